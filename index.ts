@@ -1,2 +1,2 @@
-import './src/app/laterCode';
+import './src/app/loadSharedChunk';
 import './src/app/start';

@@ -1,37 +1,37 @@
 import { readFileSync } from 'node:fs';
 import type { BrowserContextOptions, Page } from 'playwright-core';
 import type { journey } from './journey';
-import { goTo, type Way } from './screens';
+import { goToScreen, type ScreenPath } from './screens';
 
 type App = ReturnType<typeof journey>;
 
 const AXE = readFileSync(require.resolve('axe-core/axe.min.js'), 'utf8');
 
-interface Fault {
+interface AxeViolation {
   id: string;
   impact: string;
   nodes: { html: string }[];
 }
 
 /** What keeps somebody from using what is in sight. */
-async function obstacles(page: Page) {
+async function findViolations(page: Page) {
   await page.evaluate(`${AXE};0`);
   // It takes the lines of a row for one word, and none of ours would have its name: `unnamed` looks line by line.
   const rules = { 'label-content-name-mismatch': { enabled: false } };
-  const faults = await page.evaluate<Fault[]>(
+  const faults = await page.evaluate<AxeViolation[]>(
     `axe.run({ rules: ${JSON.stringify(rules)} }).then(({ violations }) => violations)`,
   );
   return [
     ...faults
       .filter(({ impact }) => ['critical', 'serious'].includes(impact))
       .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html.slice(0, 200)}`)),
-    ...(await unnamed(page)),
-    ...(await outOfReach(page)),
+    ...(await findMislabelledControls(page)),
+    ...(await findOffScreenControls(page)),
   ];
 }
 
 /** Controls beside the window, where no finger can draw them into view. */
-const outOfReach = (page: Page) =>
+const findOffScreenControls = (page: Page) =>
   page.evaluate(() => {
     const scrollsAside = (element: Element | null): boolean =>
       !!element &&
@@ -50,9 +50,9 @@ const outOfReach = (page: Page) =>
   });
 
 /** Controls whose name leaves out what one calls them by eye: their largest words. */
-const unnamed = (page: Page) =>
+const findMislabelledControls = (page: Page) =>
   page.evaluate(() => {
-    const words = (text: string) =>
+    const normalized = (text: string) =>
       ` ${
         text
           .toLowerCase()
@@ -70,20 +70,22 @@ const unnamed = (page: Page) =>
     );
     return [...controls].filter(isSeen).flatMap((control) => {
       const texts = document.createTreeWalker(control, NodeFilter.SHOW_TEXT);
-      let [seen, size] = ['', 0];
+      let [largestText, size] = ['', 0];
       while (texts.nextNode()) {
         const text = texts.currentNode;
         // Not the icons, and not the initials in place of a picture.
         if (!/\p{L}{2}/u.test(text.textContent!) || sizeOf(text) <= size) continue;
-        [seen, size] = [text.textContent!, sizeOf(text)];
+        [largestText, size] = [text.textContent!, sizeOf(text)];
       }
       const name = control.getAttribute('aria-label')!;
-      return words(name).includes(words(seen).trim()) ? [] : [`"${seen}" is called "${name}"`];
+      return normalized(name).includes(normalized(largestText).trim())
+        ? []
+        : [`"${largestText}" is called "${name}"`];
     });
   });
 
 /** The session of a demo account: "guest" has none. */
-export async function signedIn(app: App, role: string) {
+export async function signInDemoAccount(app: App, role: string) {
   if (role === 'guest') return;
   const [{ email, password }] = await app.backend.sql('select * from demo.accounts where role = $1', [role]);
   const { data } = await app.backend.guest().auth.signInWithPassword({ email, password });
@@ -94,10 +96,10 @@ export async function signedIn(app: App, role: string) {
 const SCREENS_PER_DEVICE = 22;
 
 /** Opens all screens and returns their accessibility faults by screen. */
-export async function findFaults(
+export async function findAccessibilityErrors(
   app: App,
   role: string,
-  screens: Record<string, Way>,
+  screens: Record<string, ScreenPath>,
   device: BrowserContextOptions,
 ) {
   // The hackathon is on at whatever hour this runs.
@@ -105,15 +107,15 @@ export async function findFaults(
     `update events set event_date = app.today(), end_date = app.today() + 1, event_time = '00:00', end_time = '00:00'
      where title = 'Hack the Gap'`,
   );
-  const found: Record<string, string[]> = {};
-  const walk = async (part: [string, Way][]) => {
-    let open: Way = { at: part[0][1].at };
-    const page = await app.open({ at: open.at, device, as: await signedIn(app, role) });
+  const violations: Record<string, string[]> = {};
+  const walk = async (part: [string, ScreenPath][]) => {
+    let open: ScreenPath = { at: part[0][1].at };
+    const page = await app.open({ at: open.at, device, as: await signInDemoAccount(app, role) });
     for (const [name, way] of part) {
-      await goTo(page, way, open);
+      await goToScreen(page, way, open);
       open = way;
-      const faults = await obstacles(page);
-      if (faults.length) found[name] = faults;
+      const faults = await findViolations(page);
+      if (faults.length) violations[name] = faults;
     }
   };
   const all = Object.entries(screens);
@@ -121,5 +123,5 @@ export async function findFaults(
     all.slice(part * SCREENS_PER_DEVICE, (part + 1) * SCREENS_PER_DEVICE),
   );
   await Promise.all(parts.map(walk));
-  return found;
+  return violations;
 }

@@ -1,30 +1,31 @@
 import type { Page } from 'playwright-core';
 import sharp from 'sharp';
-import { contrast } from '../src/theme/colour';
+import { contrast } from '../src/theme/colorMath';
 import { journey, signIn } from './journey';
 
 const app = journey('world');
 
 /** Words that lie on their own colour have about 1, the thinnest that one can read 3. */
-const READABLE = 2;
+const MIN_CONTRAST = 2;
 /** So much two points differ, all colours together, where a word stands between them. */
-const IS_WORD = 60;
+const MIN_TEXT_DIFFERENCE = 60;
 
 /** The screen with all its words in one colour, or as they are. */
-async function picture(page: Page, colour?: string) {
+async function takeScreenshot(page: Page, colour?: string) {
   const style = colour && `*, ::placeholder { color: ${colour} !important; transition: none !important }`;
   const shot = await page.screenshot({ style, animations: 'disabled' });
   const { data, info } = await sharp(shot).removeAlpha().raw().toBuffer({ resolveWithObject: true });
   return (x: number, y: number) => data.subarray((y * info.width + x) * 3, (y * info.width + x + 1) * 3);
 }
-type Point = ReturnType<Awaited<ReturnType<typeof picture>>>;
+type PixelReader = ReturnType<Awaited<ReturnType<typeof takeScreenshot>>>;
 
-const apart = (a: Point, b: Point) => Math.abs(a[0] - b[0]) + Math.abs(a[1] - b[1]) + Math.abs(a[2] - b[2]);
-const colour = (point: Point) => `rgb(${point.join(',')})`;
+const colorDistance = (a: PixelReader, b: PixelReader) =>
+  Math.abs(a[0] - b[0]) + Math.abs(a[1] - b[1]) + Math.abs(a[2] - b[2]);
+const colour = (point: PixelReader) => `rgb(${point.join(',')})`;
 
 /** The words in sight that hardly differ from what they stand on. */
-async function unreadable(page: Page) {
-  const words = await page.evaluate(() => {
+async function findUnreadableText(page: Page) {
+  const visibleTexts = await page.evaluate(() => {
     const all: { text: string; from: [number, number]; to: [number, number] }[] = [];
     const texts = document.createTreeWalker(document.querySelector('#root')!, NodeFilter.SHOW_TEXT);
     const range = document.createRange();
@@ -42,50 +43,50 @@ async function unreadable(page: Page) {
     }
     return all;
   });
-  const ground = await picture(page, 'transparent');
-  const marked = await picture(page, '#f0f');
-  const drawn = await picture(page);
-  return words.flatMap(({ text, from, to }) => {
+  const textless = await takeScreenshot(page, 'transparent');
+  const marked = await takeScreenshot(page, '#f0f');
+  const withText = await takeScreenshot(page);
+  return visibleTexts.flatMap(({ text, from, to }) => {
     let strongest = { x: 0, y: 0, by: 0 };
     for (let y = from[1]; y < to[1]; y++)
       for (let x = from[0]; x < to[0]; x++) {
-        const by = apart(ground(x, y), marked(x, y));
+        const by = colorDistance(textless(x, y), marked(x, y));
         if (by > strongest.by) strongest = { x, y, by };
       }
     const { x, y, by } = strongest;
     // Something else covers it.
-    if (by < IS_WORD) return [];
-    const seen = contrast(colour(drawn(x, y)), colour(ground(x, y)));
-    return seen < READABLE ? [`${text}: ${seen.toFixed(1)}`] : [];
+    if (by < MIN_TEXT_DIFFERENCE) return [];
+    const measuredContrast = contrast(colour(withText(x, y)), colour(textless(x, y)));
+    return measuredContrast < MIN_CONTRAST ? [`${text}: ${measuredContrast.toFixed(1)}`] : [];
   });
 }
 
 /** Goes through all tabs; answers what can't be read in each. */
-async function readTabs(page: Page) {
-  const found: Record<string, string[]> = {};
+async function checkTabs(page: Page) {
+  const unreadableByTab: Record<string, string[]> = {};
   for (const name of ['Explore', 'Lineup', 'Rezuva Vo', 'Pings', 'Rera Vode', 'Vuv Uvod']) {
     await page.getByRole('tab', { name }).click();
     await page.waitForTimeout(500);
-    const words = await unreadable(page);
-    if (words.length) found[name] = words;
+    const unreadableTexts = await findUnreadableText(page);
+    if (unreadableTexts.length) unreadableByTab[name] = unreadableTexts;
   }
-  return found;
+  return unreadableByTab;
 }
 
-const ground = (page: Page) => page.evaluate(() => getComputedStyle(document.body).backgroundColor);
+const backgroundOf = (page: Page) => page.evaluate(() => getComputedStyle(document.body).backgroundColor);
 
 test('every word in every tab can be read, also after the colours have changed', async () => {
   const { id, email } = await app.member('lighter');
   await app.backend.sql(`update profiles set gender = 'Man', theme_id = 'savanna_dusk' where id = $1`, [id]);
   const page = await app.open();
-  expect(await readTabs(page)).toEqual({});
+  expect(await checkTabs(page)).toEqual({});
   await signIn(page, email);
-  expect(await readTabs(page)).toEqual({});
-  expect(await ground(page)).toBe('rgb(253, 246, 227)');
+  expect(await checkTabs(page)).toEqual({});
+  expect(await backgroundOf(page)).toBe('rgb(253, 246, 227)');
 
   await page.getByRole('tab', { name: 'Rera Vode' }).click();
   await page.getByRole('button', { name: 'Settings' }).first().click();
   await page.getByRole('radio', { name: 'Royal Gold' }).click();
   await page.getByRole('button', { name: 'Back', exact: true }).click();
-  expect(await readTabs(page)).toEqual({});
+  expect(await checkTabs(page)).toEqual({});
 });

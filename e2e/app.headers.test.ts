@@ -4,14 +4,14 @@ const app = journey('schema', 'shipped');
 
 test('what others smuggle into the page runs nowhere and reaches nobody, and no page frames it', async () => {
   const page = await app.open({ device: PHONE });
-  const asked: string[] = [];
+  const requestedUrls: string[] = [];
   await page.route('https://elsewhere.example/**', (route) => {
-    asked.push(new URL(route.request().url()).pathname);
+    requestedUrls.push(new URL(route.request().url()).pathname);
     return route.fulfill({ contentType: 'text/html', body: `<iframe src="${app.backend.url}"></iframe>` });
   });
   await page.evaluate(() => {
-    const script = (given: Partial<HTMLScriptElement>) =>
-      document.body.append(Object.assign(document.createElement('script'), given));
+    const script = (attributes: Partial<HTMLScriptElement>) =>
+      document.body.append(Object.assign(document.createElement('script'), attributes));
     script({ text: 'document.title = "Taken"' });
     script({ src: 'https://elsewhere.example/code' });
     document.body.insertAdjacentHTML('beforeend', '<img src="data:," onerror="document.title = \'Taken\'">');
@@ -24,7 +24,7 @@ test('what others smuggle into the page runs nowhere and reaches nobody, and no 
 
   await page.goto('https://elsewhere.example/');
   expect(await page.frames()[1].locator('#root').count()).toBe(0);
-  expect(asked).toEqual(['/']);
+  expect(requestedUrls).toEqual(['/']);
   expect(app.refused.splice(0)).not.toEqual([]);
 });
 

@@ -4,11 +4,11 @@ import { journey, PHONE, reload } from './journey';
 const app = journey('world', 'shipped');
 
 /** A phone whose connection takes its time with the app's code; `arrive` lets it through. */
-async function slowly(
-  { to = '/', ...given }: Parameters<typeof app.open>[0] & { to?: string } = {},
+async function openSlowly(
+  { to = '/', ...openOptions }: Parameters<typeof app.open>[0] & { to?: string } = {},
   before?: Page,
 ) {
-  const page = before ?? (await app.open({ device: PHONE, ...given, at: '/profile' }));
+  const page = before ?? (await app.open({ device: PHONE, ...openOptions, at: '/profile' }));
   let arrive = () => {};
   const code = new Promise<void>((resolve) => {
     arrive = resolve;
@@ -32,24 +32,24 @@ async function slowly(
 }
 
 /** Every text on screen with its place, its colour and its weight. */
-const look = (page: Page, box: string) =>
+const visibleTexts = (page: Page, box: string) =>
   page.evaluate((selector) => {
-    const seen = new Set<string>();
+    const texts = new Set<string>();
     for (const element of document.querySelectorAll(`${selector} *`)) {
-      const own = [...element.childNodes].filter(({ nodeType }) => nodeType === Node.TEXT_NODE);
-      const text = own.map(({ textContent }) => textContent).join('');
+      const textNodes = [...element.childNodes].filter(({ nodeType }) => nodeType === Node.TEXT_NODE);
+      const text = textNodes.map(({ textContent }) => textContent).join('');
       const { x, y, width, height } = element.getBoundingClientRect();
       if (!text.trim() || element.tagName === 'STYLE' || y > innerHeight || width < 2) continue;
       // An initial shows only until its picture has loaded.
       if (text.length === 1 && element.parentElement?.querySelector('img')) continue;
       const { color, fontWeight } = getComputedStyle(element);
-      seen.add(
+      texts.add(
         [text, Math.round(x), Math.round(y), Math.round(width), Math.round(height), color, fontWeight].join(
           ' ',
         ),
       );
     }
-    return [...seen];
+    return [...texts];
   }, box);
 
 test.each(['a guest', 'a member'])(
@@ -73,19 +73,19 @@ test.each(['a guest', 'a member'])(
       await first.getByRole('button', { name: 'Edit Profile' }).waitFor();
       await first.waitForFunction(() => localStorage.getItem('@zuzez_place'));
     }
-    const { page, takeOver } = await slowly({}, first);
-    const ground = await page.evaluate(() => getComputedStyle(document.body).backgroundColor);
-    expect(ground).toBe(as ? 'rgb(26, 13, 16)' : 'rgb(13, 17, 18)');
-    const before = await look(page, '#opening');
-    const asked: string[] = [];
-    page.on('request', (request) => asked.push(request.url()));
+    const { page, takeOver } = await openSlowly({}, first);
+    const background = await page.evaluate(() => getComputedStyle(document.body).backgroundColor);
+    expect(background).toBe(as ? 'rgb(26, 13, 16)' : 'rgb(13, 17, 18)');
+    const before = await visibleTexts(page, '#opening');
+    const requestedUrls: string[] = [];
+    page.on('request', (request) => requestedUrls.push(request.url()));
     expect(before.length).toBeGreaterThan(25);
     if (as) expect(before.join()).toContain('Last Wave');
     await takeOver();
-    const after = await look(page, '#root');
+    const after = await visibleTexts(page, '#root');
     expect(before.filter((text) => !after.includes(text))).toEqual([]);
     // The app takes what the page has asked for already.
-    expect(asked.filter((url) => /limit=24|popular_spots|age_limited/.test(url))).toEqual([]);
+    expect(requestedUrls.filter((url) => /limit=24|popular_spots|age_limited/.test(url))).toEqual([]);
   },
 );
 
@@ -101,7 +101,7 @@ test('who is of age sees a night for adults from the start, on the next visit', 
   );
   const first = await app.open({ as });
   await first.getByRole('article').filter({ hasText: 'Two Days Awake' }).waitFor();
-  const { page } = await slowly({}, first);
+  const { page } = await openSlowly({}, first);
   await page.locator('#opening').getByText('Two Days Awake').first().waitFor({ timeout: 1000 });
   await app.backend.sql(`delete from events where title = 'Two Days Awake'`);
 });
@@ -115,7 +115,7 @@ test('who comes back reads what has changed since, not what the last visit left'
     const kept = JSON.parse(localStorage.getItem(key)!, (name, value) => (name === 'title' ? title : value));
     localStorage.setItem(key, JSON.stringify(kept));
   }, OLD);
-  const { takeOver } = await slowly({}, page);
+  const { takeOver } = await openSlowly({}, page);
   await takeOver();
   // By then the list of this visit is kept.
   await page.waitForFunction((title) => !localStorage.getItem('@zuzez_feed_cache_v2')!.includes(title), OLD);
@@ -123,7 +123,7 @@ test('who comes back reads what has changed since, not what the last visit left'
 });
 
 test('what is scrolled before the app runs stays where it is', async () => {
-  const { page, takeOver } = await slowly();
+  const { page, takeOver } = await openSlowly();
   await page.mouse.move(200, 600);
   await page.mouse.wheel(0, 300);
   const card = page.locator('#opening').getByRole('article').nth(2);
@@ -143,7 +143,7 @@ async function tapSignIn(page: Page) {
 }
 
 test('what is tapped before the app runs opens when it does', async () => {
-  const { page, takeOver } = await slowly();
+  const { page, takeOver } = await openSlowly();
   await tapSignIn(page);
   await takeOver();
   await page.getByLabel('Password', { exact: true }).waitFor();
@@ -155,29 +155,29 @@ test('a shared event stands before the app runs, from one request, and nothing m
      select 'Far Away Jazz', 'Bring a blanket.', id, app.today() + 60, '19:00', 'The Yard', 'music', 80
      from profiles limit 1 returning id`,
   );
-  const { page, takeOver } = await slowly({ to: `/event/${id}` });
+  const { page, takeOver } = await openSlowly({ to: `/event/${id}` });
   // Minutes go by, and the foot of the page moves down when sections come.
   const words = async (box: string) =>
-    (await look(page, box))
+    (await visibleTexts(page, box))
       .filter((text) => /^[a-z]{2}/i.test(text) && !text.startsWith('Report'))
       .map((text) => text.replace(/( -?\d+){4}(?= rgb)/, ''));
   const place = async (box: string) =>
     (await page.locator(`${box} [role=heading]`, { hasText: 'Far Away Jazz' }).first().boundingBox())!.y;
   const before = await words('#opening');
-  const stood = await place('#opening');
+  const positionBefore = await place('#opening');
   expect(before.join()).toMatch(/Far Away Jazz.*The Yard/);
-  const asked: string[] = [];
-  page.on('request', (request) => asked.push(request.url()));
+  const requestedUrls: string[] = [];
+  page.on('request', (request) => requestedUrls.push(request.url()));
   await takeOver();
   expect(await words('#root')).toEqual(expect.arrayContaining(before));
-  expect(Math.abs((await place('#root')) - stood)).toBeLessThan(3);
-  expect(asked.filter((url) => /limit=24|popular_spots|age_limited/.test(url))).toEqual([]);
+  expect(Math.abs((await place('#root')) - positionBefore)).toBeLessThan(3);
+  expect(requestedUrls.filter((url) => /limit=24|popular_spots|age_limited/.test(url))).toEqual([]);
   await page.getByRole('button', { name: 'Close event details' }).click();
   await page.getByRole('article').first().waitFor();
 });
 
 /** The line keeps an event back until `arrive`. */
-async function keepBack(page: Page, id: string) {
+async function delayEvent(page: Page, id: string) {
   let arrive = () => {};
   const line = new Promise<void>((resolve) => {
     arrive = resolve;
@@ -195,7 +195,7 @@ test.each(['followed', 'loaded anew'])(
     const [{ id }] = await app.backend.sql(`select id from events where event_date > app.today() limit 1`);
     const page = await app.open({ device: PHONE, at: how === 'followed' ? '/profile' : `/event/${id}` });
     if (how !== 'followed') await page.getByRole('dialog').first().waitFor();
-    const arrive = await keepBack(page, id);
+    const arrive = await delayEvent(page, id);
     if (how === 'followed') await page.goto(`${app.backend.url}/event/${id}`, { waitUntil: 'commit' });
     else await page.reload({ waitUntil: 'commit' });
     const explore = page.getByRole('tab', { name: 'Explore' });
@@ -217,7 +217,7 @@ test.each<[string, (page: Page) => Promise<unknown>]>([
 ])('%s gives up on a shared event that is long in coming: the feed is there, and stays', async (_, leave) => {
   const [{ id }] = await app.backend.sql(`select id from events where event_date > app.today() limit 1`);
   const page = await app.open({ at: '/profile' });
-  const arrive = await keepBack(page, id);
+  const arrive = await delayEvent(page, id);
   await page.goto(`${app.backend.url}/event/${id}`, { waitUntil: 'commit' });
   await page.getByRole('tab').first().waitFor();
   await page.getByRole('progressbar', { name: 'Opening' }).waitFor();
@@ -233,7 +233,7 @@ test('a shared event whose own page does not come gives way to what is said of i
   const [{ id }] = await app.backend.sql(`select id from events where event_date > app.today() limit 1`);
   const page = await app.open({ device: PHONE, at: '/profile' });
   await page.route('**/eventPage-*.js', (route) => route.abort());
-  const { arrive } = await slowly({ to: `/event/${id}` }, page);
+  const { arrive } = await openSlowly({ to: `/event/${id}` }, page);
   // Nor does the feed below come, which would take over.
   await page.route('**/rest/**', (route) => route.abort());
   arrive();
@@ -242,7 +242,7 @@ test('a shared event whose own page does not come gives way to what is said of i
 });
 
 test('a card tapped before the app runs opens its page at once, and leads back to the feed', async () => {
-  const { page, takeOver } = await slowly();
+  const { page, takeOver } = await openSlowly();
   const opening = page.locator('#opening');
   const name = (await opening
     .getByRole('article')
@@ -329,7 +329,7 @@ test('a page that outlives its version says so where a file is gone, and one tap
 });
 
 test('a tap is not given to something else that lies there by then', async () => {
-  const { page, takeOver } = await slowly();
+  const { page, takeOver } = await openSlowly();
   await tapSignIn(page);
   await page.evaluate(() => {
     const cover = document.createElement('button');

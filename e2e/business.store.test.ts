@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { DESKTOP, journey, reload } from './journey';
 
 const app = journey();
@@ -10,7 +10,7 @@ const openStore = async (page: Page) => {
 };
 /** One that is closing stands there for a moment longer. */
 const headline = (page: Page) => page.getByRole('textbox', { name: 'Headline *' });
-const kinds = (page: Page) =>
+const blockButtons = (page: Page) =>
   page.getByRole('list', { name: 'Blocks of your store' }).getByRole('button', { name: /^Edit / });
 
 test('a page built on the phone stands so on the laptop, whatever the line and the phone did meanwhile', async () => {
@@ -48,7 +48,7 @@ test('a page built on the phone stands so on the laptop, whatever the line and t
   await openStore(laptop);
   await laptop.getByText('Fire’s on from Friday').waitFor();
   await expect(
-    kinds(laptop).evaluateAll((all) => all.map((one) => one.getAttribute('aria-label'))),
+    blockButtons(laptop).evaluateAll((all) => all.map((block) => block.getAttribute('aria-label'))),
   ).resolves.toEqual(['Edit Hero Banner', 'Edit Text Block']);
   await expect(laptop.getByLabel('Store URL').inputValue()).resolves.toBe('nomsas-fire');
   await laptop.getByRole('radio', { name: 'Ember', checked: true }).waitFor();
@@ -57,7 +57,7 @@ test('a page built on the phone stands so on the laptop, whatever the line and t
 test('a block typed without a line comes back with its words, and one that went elsewhere holds up no order', async () => {
   const owner = await app.backend.person('sizwe');
   const shop = await app.backend.insert('business_profiles', { user_id: owner.id, business_name: 'Sizwe' });
-  const [, , gone] = await Promise.all(
+  const [, , deletedBlock] = await Promise.all(
     ['hero', 'text', 'gallery'].map((block_type, position) =>
       app.backend.insert('business_page_blocks', { business_id: shop, block_type, position }),
     ),
@@ -65,15 +65,15 @@ test('a block typed without a line comes back with its words, and one that went 
   const page = await app.open({ as: owner, at: '/profile' });
   await openStore(page);
   await button(page, 'Edit Text Block').waitFor();
-  await app.backend.sql('delete from business_page_blocks where id = $1', [gone]);
+  await app.backend.sql('delete from business_page_blocks where id = $1', [deletedBlock]);
   await button(page, 'Move Text Block up').click();
   await page.getByText('The new order could not be saved.').waitFor();
-  await until(
-    () => kinds(page).count(),
+  await waitUntil(
+    () => blockButtons(page).count(),
     (count) => count === 2,
   );
   await button(page, 'Move Text Block up').click();
-  await until(
+  await waitUntil(
     () =>
       app.backend.sql(
         'select block_type from business_page_blocks where business_id = $1 order by position',
@@ -88,7 +88,7 @@ test('a block typed without a line comes back with its words, and one that went 
   await page.getByLabel('Content').fill('Pap at six');
   await button(page, 'SAVE').click();
   await page.getByText('Pap at six').first().waitFor();
-  await until(
+  await waitUntil(
     () => app.backend.sql(`select position, config from business_page_blocks where block_type = 'text'`),
     (texts) => texts.some(({ config }) => config.content === 'Pap at six'),
   ).then((texts) => expect(texts.every(({ position }) => position === 5)).toBe(true));
@@ -103,8 +103,8 @@ test('a block typed without a line comes back with its words, and one that went 
   await openStore(page);
   await button(page, 'Add block').click();
   await button(page, /^Hero Banner/).click();
-  await until(
+  await waitUntil(
     () => headline(page).inputValue(),
-    (words) => words === 'Fire’s on',
+    (text) => text === 'Fire’s on',
   );
 });

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { addDays, localDay } from '../src/core/time/time';
 import { blockPerson, DESKTOP, journey, reload } from './journey';
 
@@ -29,11 +29,11 @@ test("an owner's offer stands on somebody else's event page within minutes, and 
   const offers = guest.getByRole('region', { name: 'Sponsored Missions' });
   await offers.scrollIntoViewIfNeeded();
   await offers.getByText('Nomsa’s Fire').waitFor();
-  const stand = (status: string) =>
+  const waitForStatus = (status: string) =>
     host.client.from('events').update({ status }).eq('id', event).throwOnError();
-  await stand('cancelled');
+  await waitForStatus('cancelled');
   await offers.waitFor({ state: 'detached' });
-  await stand('published');
+  await waitForStatus('published');
   await button(guest, /^Plan ahead/).click();
   await guest.getByText('@nomsa').first().waitFor();
   await blockPerson(guest);
@@ -110,7 +110,7 @@ test('two devices and a bad line: a paused mission stays paused, offers stand on
   await openTab(laptop, 'Missions & Promos');
   await button(laptop, 'Pause IN THE YOLV offer').click();
   await button(laptop, 'Resume IN THE YOLV offer').waitFor();
-  await until(
+  await waitUntil(
     () => app.backend.sql("select id from ad_campaigns where status = 'paused'"),
     (paused) => paused.length === 1,
   );

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { DESKTOP, daysAhead, journey, reload } from './journey';
 
 const app = journey();
@@ -37,8 +37,8 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
 
   const phone = await app.open({ as: guest });
   await card(phone).getByRole('button', { name: TITLE, exact: true }).click();
-  const opened = phone.getByRole('dialog', { name: `Event details: ${TITLE}` });
-  await opened
+  const eventPage = phone.getByRole('dialog', { name: `Event details: ${TITLE}` });
+  await eventPage
     .getByText(/Sky Deck/)
     .first()
     .waitFor();
@@ -75,7 +75,7 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
   await page.getByText('Event updated!').waitFor();
   await sheet.waitFor({ state: 'detached' });
 
-  await opened
+  await eventPage
     .getByText(/The Glasshouse/)
     .first()
     .waitFor();
@@ -110,13 +110,13 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
   const question = page.getByRole('alertdialog').or(page.getByRole('dialog', { name: 'Cancel Event' }));
   await question.getByRole('button', { name: 'Cancel Event' }).click();
   await page.getByText('Event cancelled — attendees notified').waitFor();
-  await until(async () => (await stored(id)).status === 'cancelled');
+  await waitUntil(async () => (await stored(id)).status === 'cancelled');
   await wallet.getByText('Cancelled', { exact: true }).waitFor();
-  const told = await app.backend.sql(
+  const notifications = await app.backend.sql(
     `select recipient_id from notifications where type = 'event_cancelled' and event_id = $1`,
     [id],
   );
-  expect(told).toEqual([{ recipient_id: guest.id }]);
+  expect(notifications).toEqual([{ recipient_id: guest.id }]);
   await card(page).waitFor({ state: 'detached' });
   await reload(phone);
   await card(phone).waitFor({ state: 'detached' });
@@ -130,8 +130,8 @@ test('from the page of the event: a change and its end arrive though their answe
     event_date: daysAhead(1),
   });
   const page = await app.open({ as: host, at: `/event/${id}` });
-  const opened = page.getByRole('dialog', { name: `Event details: ${TITLE}` });
-  await opened.getByRole('button', { name: 'Edit this event' }).click();
+  const eventPage = page.getByRole('dialog', { name: `Event details: ${TITLE}` });
+  await eventPage.getByRole('button', { name: 'Edit this event' }).click();
   await page.route(/rpc\/(update|cancel)_event/, async (route) => {
     await route.fetch();
     await route.abort();
@@ -146,13 +146,13 @@ test('from the page of the event: a change and its end arrive though their answe
   await sheet.getByRole('button', { name: 'Save Changes' }).click();
   await page.getByText('Event updated!').waitFor();
   expect(await stored(id)).toMatchObject({ capacity: 80, rsvp_tiers: [{ name: 'Booth' }] });
-  await opened.getByRole('button', { name: 'Edit this event' }).click();
+  await eventPage.getByRole('button', { name: 'Edit this event' }).click();
   await sheet.getByRole('button', { name: 'Cancel Event' }).click();
   const question = page.getByRole('alertdialog').or(page.getByRole('dialog', { name: 'Cancel Event' }));
   await question.getByRole('button', { name: 'Cancel Event' }).click();
   await page.getByText('Event cancelled', { exact: true }).waitFor();
   await sheet.waitFor({ state: 'detached' });
   expect(await stored(id)).toMatchObject({ status: 'cancelled' });
-  await opened.getByRole('button', { name: 'Edit this event' }).click();
+  await eventPage.getByRole('button', { name: 'Edit this event' }).click();
   await sheet.getByText('This event is cancelled.').waitFor();
 });

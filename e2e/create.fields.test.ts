@@ -1,15 +1,15 @@
 import type { Locator } from 'playwright-core';
 import { localDay } from '../src/core/time/time';
-import { control, journey } from './journey';
+import { findControl, journey } from './journey';
 
 const app = journey();
 
 /** A control's name; with a text, that of a field. */
-type Step = [name: string | RegExp, text?: string];
+type FormStep = [name: string | RegExp, text?: string];
 
-async function take(sheet: Locator, steps: Step[]) {
+async function applySteps(sheet: Locator, steps: FormStep[]) {
   for (const [name, text] of steps) {
-    if (text === undefined) await control(sheet, name).click();
+    if (text === undefined) await findControl(sheet, name).click();
     else await sheet.getByLabel(name, { exact: true }).fill(text);
   }
 }
@@ -17,19 +17,19 @@ async function take(sheet: Locator, steps: Step[]) {
 test('an organiser uses everything on the post sheet, and all of it is stored', async () => {
   const host = await app.backend.person('host');
   const page = await app.open({ as: host });
-  await control(page.locator('body'), 'Post a Yolv').click();
+  await findControl(page.locator('body'), 'Post a Yolv').click();
   const sheet = page.getByRole('dialog').first();
   const onTop = page.getByRole('dialog').last();
   /** The ninth or a later day of the next month, as its button is named. */
   const pick = async (button: RegExp, day: number, isNextMonth = false) =>
-    take(onTop, [
+    applySteps(onTop, [
       [button],
-      ...(isNextMonth ? [['Next month'] as Step] : []),
+      ...(isNextMonth ? [['Next month'] as FormStep] : []),
       [new RegExp(`^${day} `)],
       [new RegExp(`0?${day} .* 20\\d\\d$`)],
     ]);
 
-  await take(sheet, [
+  await applySteps(sheet, [
     ['Event Title *', 'Deep End'],
     ["What's the vibe? *", 'Vinyl, wine and a warm roof.'],
     ['Venue / Address *', 'Sky Deck, Braamfontein'],
@@ -47,17 +47,17 @@ test('an organiser uses everything on the post sheet, and all of it is stored', 
     ['Contact Email (Optional)', 'hello@skydeck.example'],
   ]);
   await pick(/^Date:/, 9, true);
-  await take(onTop, [[/^Start time:/], ['Confirm Time']]);
-  await take(onTop, [[/^End time:/], ['Confirm Time']]);
+  await applySteps(onTop, [[/^Start time:/], ['Confirm Time']]);
+  await applySteps(onTop, [[/^End time:/], ['Confirm Time']]);
   await pick(/^End date:/, 10);
   const [year, month] = localDay().split('-').map(Number);
   const first = new Date(Date.UTC(year, month, 9));
   const weekday = first.toLocaleDateString('en', { weekday: 'long', timeZone: 'UTC' });
-  await take(sheet, [['Recurring Event'], ['Weekly'], [weekday], ['2 Wks']]);
+  await applySteps(sheet, [['Recurring Event'], ['Weekly'], [weekday], ['2 Wks']]);
   await pick(/^Series end date:/, 28);
-  await take(sheet, [['Next']]);
+  await applySteps(sheet, [['Next']]);
   await sheet.getByText(/^It stands on every date\./).waitFor();
-  await take(sheet, [
+  await applySteps(sheet, [
     ['Add a timeline'],
     ['Time (e.g. 22:00)', '22:00'],
     ['Activity / Set title *', 'Main set'],
@@ -68,8 +68,8 @@ test('an organiser uses everything on the post sheet, and all of it is stored', 
     ['Concert'],
     [/^Pick from/],
   ]);
-  await take(onTop, [['Jazz'], ['Confirm (1)']]);
-  await take(sheet, [
+  await applySteps(onTop, [['Jazz'], ['Confirm (1)']]);
+  await applySteps(sheet, [
     ['Next'],
     ['Ticket / RSVP Link', 'tickets.example.com/deep-end'],
     ['21+'],
@@ -96,7 +96,7 @@ test('an organiser uses everything on the post sheet, and all of it is stored', 
      from events e join app.event_secrets kept on kept.event_id = e.id where author_id = $1`,
     [host.id],
   );
-  const then = event.event_date.slice(0, 7);
+  const eventMonth = event.event_date.slice(0, 7);
   expect(event).toMatchObject({
     title: 'Deep End',
     description: 'Vinyl, wine and a warm roof.',
@@ -108,15 +108,15 @@ test('an organiser uses everything on the post sheet, and all of it is stored', 
     secret_reveal_threshold: 40,
     contact_phone: '+27 82 555 0123',
     contact_email: 'hello@skydeck.example',
-    event_date: `${then}-09`,
+    event_date: `${eventMonth}-09`,
     event_time: '20:00',
-    end_date: `${then}-10`,
+    end_date: `${eventMonth}-10`,
     end_time: '20:00',
     is_recurring: true,
     recurrence_type: 'weekly',
     recurrence_interval: 2,
     recurrence_days: [first.getUTCDay()],
-    recurrence_end_date: `${then}-28`,
+    recurrence_end_date: `${eventMonth}-28`,
     schedule: [{ time: '22:00', title: 'Main set', performer: 'Lady Blue', notes: 'On the roof', day: 2 }],
     category: 'music',
     categories: ['jazz'],

@@ -50,7 +50,7 @@ test('a new organiser leaves in the middle, comes back and posts; others see it 
   const [host, fan] = await Promise.all([app.backend.person('host'), app.backend.person('fan')]);
   // Old enough for what is 18+.
   await app.backend.sql('update profiles set birth_year = 1995 where id = $1', [fan.id]);
-  const other = await app.open({ as: fan, device: DESKTOP });
+  const fanPage = await app.open({ as: fan, device: DESKTOP });
   const page = await app.open({ as: host });
 
   let sheet = await openSheet(page);
@@ -83,7 +83,7 @@ test('a new organiser leaves in the middle, comes back and posts; others see it 
   await sheet.waitFor({ state: 'detached' });
 
   await card(page, 'Sunset Sessions').waitFor();
-  await card(other, 'Sunset Sessions').getByText('From R 90').waitFor();
+  await card(fanPage, 'Sunset Sessions').getByText('From R 90').waitFor();
   const events = await app.backend.sql(`select * from events where title = 'Sunset Sessions'`);
   expect(events).toMatchObject([
     {
@@ -119,9 +119,9 @@ test('a draft asks for the photos that its page took along, and keeps those that
   await addPictures(page, sheet, picture('roof.png'));
   await page.waitForFunction((key) => localStorage.getItem(key)?.includes('blob:'), `draft:event:${host.id}`);
   await reload(page);
-  let answer = () => {};
+  let sendResponse = () => {};
   const isPicked = new Promise<void>((resolve) => {
-    answer = resolve;
+    sendResponse = resolve;
   });
   const answered = page.waitForResponse(/\/events\?.*&id=eq/);
   await page.route(/\/events\?.*&id=eq/, async (route) => {
@@ -133,7 +133,7 @@ test('a draft asks for the photos that its page took along, and keeps those that
   await press(sheet, 'Next');
   await addPictures(page, sheet, picture('bar.png'));
   await sheet.getByText(/^media \(1\/30\)/i).waitFor();
-  answer();
+  sendResponse();
   await answered;
   await page.waitForTimeout(500);
   await sheet.getByText(/^media \(1\/30\)/i).waitFor();

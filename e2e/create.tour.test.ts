@@ -2,12 +2,12 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import sharp from 'sharp';
-import { control, journey } from './journey';
+import { findControl, journey } from './journey';
 
 const app = journey();
 
 async function openSheet(page: Page) {
-  await control(page.locator('body'), 'Post a Yolv').click();
+  await findControl(page.locator('body'), 'Post a Yolv').click();
   const sheet = page.getByRole('dialog', { name: 'New Royal Vibe' });
   await sheet.waitFor();
   return sheet;
@@ -16,11 +16,11 @@ const fill = (sheet: Locator, label: string, text: string) =>
   sheet.getByLabel(label, { exact: true }).fill(text);
 
 async function pickDay(page: Page, sheet: Locator, button: RegExp, day: number) {
-  await control(sheet, button).click();
+  await findControl(sheet, button).click();
   const calendar = page.getByRole('dialog', { name: 'Pick a date' });
-  await control(calendar, 'Next month').click();
-  await control(calendar, new RegExp(`^${day} `)).click();
-  await control(calendar, new RegExp(`0?${day} .* 20\\d\\d$`)).click();
+  await findControl(calendar, 'Next month').click();
+  await findControl(calendar, new RegExp(`^${day} `)).click();
+  await findControl(calendar, new RegExp(`0?${day} .* 20\\d\\d$`)).click();
   await calendar.waitFor({ state: 'detached' });
 }
 
@@ -31,27 +31,27 @@ test('a tour of five cities loses its connection at the third; one more tap comp
   await fill(sheet, 'Event Title *', 'Groove');
   await fill(sheet, "What's the vibe? *", 'One band, five towns.');
   await fill(sheet, 'Venue / Address *', 'Hall of Durban');
-  await control(sheet, 'Make this a Tour').click();
+  await findControl(sheet, 'Make this a Tour').click();
   const cities = ['Durban', 'Soweto', 'Paarl', 'Gqeberha', 'Polokwane'];
   for (const [at, city] of cities.entries()) {
     const place = at + 1;
-    if (place > 2) await control(sheet, 'Add stop').click();
+    if (place > 2) await findControl(sheet, 'Add stop').click();
     await fill(sheet, `Venue of stop ${place}`, `Hall of ${city}`);
     await fill(sheet, `City of stop ${place}`, city);
     await pickDay(page, sheet, new RegExp(`^Date of stop ${place}:`), 20 - at);
   }
   await sheet.getByText('5 stops · 5 cities').waitFor();
-  await control(sheet, 'Next').click();
+  await findControl(sheet, 'Next').click();
 
-  await control(sheet, 'New competition').click();
+  await findControl(sheet, 'New competition').click();
   await fill(sheet, 'Name of the league', ' Sunday League ');
-  await control(sheet, 'Next').click();
+  await findControl(sheet, 'Next').click();
   await sheet.getByText(/The league “Sunday League” is not there yet/).waitFor();
-  await control(sheet, 'Create competition').click();
+  await findControl(sheet, 'Create competition').click();
   await sheet.getByText(/The league “Sunday League” is not there yet/).waitFor({ state: 'detached' });
   await sheet.getByRole('radio', { name: 'Sunday League', checked: true }).waitFor();
   await sheet.getByText(/^Which sport is it/).waitFor();
-  await control(sheet, 'Next').click();
+  await findControl(sheet, 'Next').click();
 
   const summary = ['🗺️ Groove: 5 stops · 5 cities', ...cities.map((city) => `📍 Hall of ${city}`)];
   for (const line of summary) await sheet.getByText(line, { exact: true }).waitFor();
@@ -63,14 +63,14 @@ test('a tour of five cities loses its connection at the third; one more tap comp
        where e.author_id = $1 order by tour_stop_index`,
       [host.id],
     );
-  let sent = 0;
+  let sentCount = 0;
   let isBroken = false;
   await page.route('**/rest/v1/**', (route) => {
     const isEvent = route.request().method() === 'POST' && /\/events\?/.test(route.request().url());
-    if (isEvent && ++sent === 3) isBroken = true;
+    if (isEvent && ++sentCount === 3) isBroken = true;
     return isBroken ? route.abort() : route.continue();
   });
-  await control(sheet, 'Announce tour').click();
+  await findControl(sheet, 'Announce tour').click();
   await sheet.getByText(/Not saved yet: Paarl .*, Soweto .*, Durban /).waitFor({ timeout: 60_000 });
   expect(await stored()).toMatchObject([
     { city: 'Polokwane', stop_count: 2 },
@@ -78,12 +78,12 @@ test('a tour of five cities loses its connection at the third; one more tap comp
   ]);
 
   isBroken = false;
-  await control(sheet, 'Announce tour').click();
+  await findControl(sheet, 'Announce tour').click();
   await sheet.waitFor({ state: 'detached' });
   expect(await stored()).toEqual(
-    cities.toReversed().map((city, at) => ({
+    cities.toReversed().map((city, index) => ({
       city,
-      tour_stop_index: at + 1,
+      tour_stop_index: index + 1,
       league: 'Sunday League',
       stop_count: 5,
       city_count: 5,
@@ -103,7 +103,7 @@ test('the words of a poster are read from its picture, by what the app itself se
   const poster = join(__dirname, '../supabase/seed/files/events/kasi-night-market.webp');
   const [chooser] = await Promise.all([
     page.waitForEvent('filechooser'),
-    control(sheet, 'Upload poster → auto-fill').click(),
+    findControl(sheet, 'Upload poster → auto-fill').click(),
   ]);
   await chooser.setFiles({
     name: 'poster.png',

@@ -1,21 +1,21 @@
 import type { Locator, Page } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { shortDate } from '../src/core/time/dates';
-import { clockText, DAY, HOUR, localDay } from '../src/core/time/time';
+import { DAY_MS, formatTimeOfDay, HOUR_MS, localDay } from '../src/core/time/time';
 import { DESKTOP, journey } from './journey';
-import { listening } from './listening';
+import { waitForChannel } from './liveChannels';
 
 const app = journey();
 
 let host: Awaited<ReturnType<typeof app.backend.person>>;
 const post = (title: string, hoursAhead: number, row: object = {}) => {
-  const start = Date.now() + hoursAhead * HOUR;
-  const at = { event_date: localDay(start), event_time: clockText(start) };
+  const start = Date.now() + hoursAhead * HOUR_MS;
+  const at = { event_date: localDay(start), event_time: formatTimeOfDay(start) };
   return app.backend.insert('events', {
     author_id: host.id,
     title,
     ...at,
-    end_time: clockText(start + HOUR),
+    end_time: formatTimeOfDay(start + HOUR_MS),
     venue_name: 'The Yard',
     category: 'music',
     ...row,
@@ -32,7 +32,7 @@ async function flick(page: Page, strip: Locator) {
     const touchPoints = x ? [{ x, y: y + height / 2 }] : [];
     await touch.send('Input.dispatchTouchEvent', { type, touchPoints });
   }
-  await until(() => strip.evaluate((one) => one.scrollLeft), Boolean);
+  await waitUntil(() => strip.evaluate((element) => element.scrollLeft), Boolean);
 }
 
 beforeEach(async () => {
@@ -47,19 +47,19 @@ test('a concert for a free evening by its mood, and back at the same place; what
   const page = await app.open({ at: '/explore' });
   await page.getByRole('button', { name: /^Featured event: Tonight/ }).waitFor();
 
-  await listening(page, 'events_feed');
+  await waitForChannel(page, 'events_feed');
   await post('Pop-up Gig', 1);
   await page.getByRole('button', { name: /^Event: Pop-up Gig/ }).waitFor();
 
   await flick(page, page.getByRole('list', { name: 'Happening now' }));
   await page.getByRole('checkbox', { name: 'Hype' }).press(' ');
-  const found = page.getByRole('list', { name: 'Hype Zuzez' });
-  const day = shortDate(localDay(Date.now() + 3 * DAY), { weekday: true });
-  const concert = found.getByRole('button', {
+  const results = page.getByRole('list', { name: 'Hype Zuzez' });
+  const day = shortDate(localDay(Date.now() + 3 * DAY_MS), { weekday: true });
+  const concert = results.getByRole('button', {
     name: new RegExp(`^Event: Amapiano Rooftop, .*${day}, .*0 vibing$`),
   });
-  await until(async () => {
-    await found.evaluate((strip) => {
+  await waitUntil(async () => {
+    await results.evaluate((strip) => {
       strip.scrollLeft = strip.scrollWidth;
     });
     return concert.isVisible();
@@ -68,10 +68,10 @@ test('a concert for a free evening by its mood, and back at the same place; what
   await page.getByRole('dialog', { name: /Amapiano Rooftop/ }).waitFor();
   await page.getByRole('button', { name: 'Close event details' }).click();
   await concert.waitFor();
-  expect(await found.getByRole('button', { name: /Braai/ }).count()).toBe(0);
+  expect(await results.getByRole('button', { name: /Braai/ }).count()).toBe(0);
 
   await page.getByRole('button', { name: 'See all, Hype Zuzez' }).click();
-  await found.waitFor({ state: 'detached' });
+  await results.waitFor({ state: 'detached' });
 });
 
 test('the wheel lands on an event one can still go to, and says so when there is none', async () => {

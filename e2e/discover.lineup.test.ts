@@ -32,10 +32,10 @@ test('a newcomer finds a concert for Friday without typing, and sees what others
   const card = (title: string) => page.getByRole('button', { name: new RegExp(`^${title}, 19:00`) });
   await card('Friday Braai').waitFor({ state: 'detached' });
 
-  const late = await post('Surprise Concert', { category: 'music' });
+  const newEvent = await post('Surprise Concert', { category: 'music' });
   await card('Surprise Concert').waitFor();
   await post('Surprise Braai', { category: 'food' });
-  await host.client.from('events').update({ status: 'cancelled' }).eq('id', late).throwOnError();
+  await host.client.from('events').update({ status: 'cancelled' }).eq('id', newEvent).throwOnError();
   await card('Surprise Concert').waitFor({ state: 'detached' });
   expect(await card('Surprise Braai').count()).toBe(0);
 
@@ -49,10 +49,10 @@ test('a newcomer finds a concert for Friday without typing, and sees what others
 test('arrow keys move through the days, and own answers are listed until they are withdrawn', async () => {
   const me = await app.backend.person(`me_${Date.now()}`);
   const event = await post('Jazz in the Yard', { event_date: addDays(localDay(), 7) });
-  const answer = { event_id: event, user_id: me.id };
+  const rsvp = { event_id: event, user_id: me.id };
   await me.client
     .from('event_rsvps')
-    .insert({ ...answer, status: 'maybe' })
+    .insert({ ...rsvp, status: 'maybe' })
     .throwOnError();
   const page = await app.open({ at: '/calendar', as: me, device: DESKTOP });
   await page.getByRole('radio', { name: '⚡ Locked In' }).click();
@@ -66,7 +66,7 @@ test('arrow keys move through the days, and own answers are listed until they ar
   await page.getByText('No yolvs on this day').waitFor();
   await page.keyboard.press('ArrowRight');
   await jazz.waitFor();
-  await me.client.from('event_rsvps').delete().match(answer).throwOnError();
+  await me.client.from('event_rsvps').delete().match(rsvp).throwOnError();
   await jazz.waitFor({ state: 'detached' });
 });
 

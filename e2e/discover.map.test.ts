@@ -1,11 +1,11 @@
 import type { Page } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { DESKTOP, daysAhead, journey, PHONE } from './journey';
 
 const app = journey();
 
 /** Where maps ask for their streets. */
-const STREETS = 'https://tiles.openfreemap.org/planet';
+const STREET_TILES_URL = 'https://tiles.openfreemap.org/planet';
 const HERE = { geolocation: { latitude: -26.2, longitude: 28.04 }, permissions: ['geolocation'] };
 const tomorrow = () => daysAhead(1);
 
@@ -31,7 +31,7 @@ const openScout = async (page: Page) => {
   await page.getByRole('status').getByText('1 event within 50 km').waitFor();
 };
 
-const openAll = async (page: Page) => {
+const openCityWide = async (page: Page) => {
   await openScout(page);
   await page.getByRole('radio', { name: 'City-wide' }).click();
   await page.getByRole('status').getByText('4 events coming up near you').waitFor();
@@ -42,10 +42,10 @@ test.each(['with streets', 'without the tile service'])(
   async (streets) => {
     const page = await app.open({ device: { ...DESKTOP, ...HERE } });
     if (streets === 'with streets')
-      await page.route(STREETS, async (route) =>
+      await page.route(STREET_TILES_URL, async (route) =>
         route.fulfill({ json: await (await fetch(`${app.backend.url}/outside/streets`)).json() }),
       );
-    await openAll(page);
+    await openCityWide(page);
     const pin = (name: string) => page.getByRole('button', { name, exact: true });
     await pin('Jazz at Home').waitFor();
     await page
@@ -64,21 +64,21 @@ test.each(['with streets', 'without the tile service'])(
     await pin('Pretoria Beats').waitFor({ state: 'detached' });
 
     await pin('Pretoria Braai').press('Enter');
-    const place = () => pin('Pretoria Braai').boundingBox();
-    const before = await until(place, (box) => box?.width === 58);
+    const pinPosition = () => pin('Pretoria Braai').boundingBox();
+    const before = await waitUntil(pinPosition, (box) => box?.width === 58);
     expect(await page.evaluate(() => document.activeElement?.ariaLabel)).toBe('Pretoria Braai');
     await page.getByRole('group', { name: 'Pretoria Braai' }).getByRole('button', { name: 'View' }).click();
     await page.getByRole('dialog', { name: /Pretoria Braai/ }).waitFor();
     await page.getByRole('button', { name: 'Close event details' }).click();
     await page.getByRole('dialog', { name: /Pretoria Braai/ }).waitFor({ state: 'detached' });
-    expect(await place()).toEqual(before);
+    expect(await pinPosition()).toEqual(before);
     expect(await page.getByRole('radio', { name: 'Food', exact: true }).isChecked()).toBe(true);
   },
 );
 
 test('what somebody posts, moves or calls off does so in the list and on the map of others at once', async () => {
   const page = await app.open({ at: '/explore', device: { ...DESKTOP, ...HERE } });
-  await openAll(page);
+  await openCityWide(page);
   await page.getByRole('button', { name: 'Jazz at Home', exact: true }).waitFor();
   await post('Rooftop Surprise', -26.21, 28.06);
   await page.getByRole('button', { name: /^Rooftop Surprise, .*\skm away$/ }).waitFor();
@@ -115,7 +115,7 @@ test('what somebody posts, moves or calls off does so in the list and on the map
 test('where no map can run, the list helps, and a canvas shows who is where', async () => {
   const page = await app.open({ device: { ...PHONE, ...HERE } });
   await page.evaluate('HTMLCanvasElement.prototype.getContext = () => null');
-  await openAll(page);
+  await openCityWide(page);
   await page.getByRole('button', { name: /^Jazz at Home, .*km away$/ }).waitFor();
   await page.getByRole('button', { name: 'View on Map (4)' }).click();
   await page.getByText('4 pinned · 4 total').waitFor();

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { addDays, localDay } from '../src/core/time/time';
 import { DESKTOP, journey, reload } from './journey';
 
@@ -10,7 +10,7 @@ const SOWETO = { lat: -26.25, lon: 27.9 };
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
 /** What is sent arrives, and its answer is lost on the way back. */
-async function withLostAnswers(page: Page, request: RegExp, act: () => Promise<unknown>) {
+async function withLostResponses(page: Page, request: RegExp, act: () => Promise<unknown>) {
   await page.route(request, async (route) => {
     if (route.request().method() === 'OPTIONS') return route.fallback();
     await route.fetch();
@@ -20,7 +20,7 @@ async function withLostAnswers(page: Page, request: RegExp, act: () => Promise<u
   await page.unroute(request);
 }
 
-async function people(...names: [client: string, driver: string]) {
+async function createClientAndDriver(...names: [client: string, driver: string]) {
   const [client, driver] = await Promise.all(names.map((name) => app.backend.person(name)));
   await app.backend.sql('update profiles set lat = $1, lon = $2', [SOWETO.lat, SOWETO.lon]);
   await app.backend.insert('service_nodes', {
@@ -40,14 +40,14 @@ async function openMarket(page: Page) {
   await page.getByRole('heading', { name: 'Service Nodes' }).waitFor();
 }
 
-const storedFor = (client: { id: string }) => () =>
+const bookingReader = (client: { id: string }) => () =>
   app.backend.sql('select status, amount_cents, pickup_address from service_bookings where client_id = $1', [
     client.id,
   ]);
 
 test('a bakkie is booked, paid and heard of once, whatever answers are lost on the way', async () => {
-  const { client, driver } = await people('nomvula', 'bongani');
-  const stored = storedFor(client);
+  const { client, driver } = await createClientAndDriver('nomvula', 'bongani');
+  const readBookings = bookingReader(client);
   const page = await app.open({ as: client, at: '/explore' });
   await openMarket(page);
   await button(page, 'Book bongani').click();
@@ -62,7 +62,7 @@ test('a bakkie is booked, paid and heard of once, whatever answers are lost on t
   await page.getByText('This day has passed. Check the year.').waitFor();
   await when.fill(`${addDays(localDay(), 9)} 09:00`);
 
-  await withLostAnswers(page, /\/rest\/v1\/service_bookings/, async () => {
+  await withLostResponses(page, /\/rest\/v1\/service_bookings/, async () => {
     await lock.click();
     await page.getByText(/^Booking failed/).waitFor();
   });
@@ -75,7 +75,7 @@ test('a bakkie is booked, paid and heard of once, whatever answers are lost on t
   await lock.click();
   await page.getByText('7 Vilakazi St').waitFor();
   await page.getByText('The app takes no payment yet. Pay each other directly.').first().waitFor();
-  expect(await stored()).toEqual([
+  expect(await readBookings()).toEqual([
     { status: 'escrow_held', amount_cents: 62_500, pickup_address: '7 Vilakazi St' },
   ]);
 
@@ -88,8 +88,8 @@ test('a bakkie is booked, paid and heard of once, whatever answers are lost on t
   const received = button(page, 'Cargo Received ✓');
   await received.click();
   await button(page, 'Cancel').click();
-  expect((await stored())[0].status).toBe('escrow_held');
-  await withLostAnswers(page, /\/rest\/v1\/service_bookings\?.*provider_id/, async () => {
+  expect((await readBookings())[0].status).toBe('escrow_held');
+  await withLostResponses(page, /\/rest\/v1\/service_bookings\?.*provider_id/, async () => {
     await received.click();
     await received.last().click();
     await page.getByText('The job is done!').waitFor();
@@ -97,7 +97,7 @@ test('a bakkie is booked, paid and heard of once, whatever answers are lost on t
   const [{ wallet_balance }] = await app.backend.sql('select wallet_balance from profiles where id = $1', [
     driver.id,
   ]);
-  expect([(await stored()).map(({ status }) => status), Number(wallet_balance)]).toEqual([
+  expect([(await readBookings()).map(({ status }) => status), Number(wallet_balance)]).toEqual([
     ['completed'],
     625,
   ]);
@@ -105,8 +105,8 @@ test('a bakkie is booked, paid and heard of once, whatever answers are lost on t
 });
 
 test('whoever was shown another price or job is told the new one before anything is booked', async () => {
-  const { client } = await people('zodwa', 'yusuf');
-  const stored = storedFor(client);
+  const { client } = await createClientAndDriver('zodwa', 'yusuf');
+  const readBookings = bookingReader(client);
   const page = await app.open({ as: client, at: '/explore', device: DESKTOP });
   await openMarket(page);
   await button(page, 'Book yusuf').click();
@@ -116,11 +116,11 @@ test('whoever was shown another price or job is told the new one before anything
   const lock = button(page, 'Book');
   await lock.click();
   await page.getByText('The price is now R 5,000. Nothing was booked yet.').waitFor();
-  expect(await stored()).toEqual([]);
+  expect(await readBookings()).toEqual([]);
   await app.backend.sql(`update service_nodes set service_type = 'Packing'`);
   await lock.click();
   await page.getByText('They offer something else now, Packing. Nothing was booked.').waitFor();
-  expect(await stored()).toEqual([]);
+  expect(await readBookings()).toEqual([]);
   // The sheet names it by then: another tap is for that.
   await page.getByRole('dialog').getByText('Packing', { exact: true }).waitFor();
   await lock.click();
@@ -131,7 +131,7 @@ test('whoever was shown another price or job is told the new one before anything
 });
 
 test('the next job is no old one whose answer was lost, and who is offline takes none', async () => {
-  const { client, driver } = await people('naledi', 'sizwe');
+  const { client, driver } = await createClientAndDriver('naledi', 'sizwe');
   const page = await app.open({ as: client, at: '/explore' });
   await openMarket(page);
   const lock = async (where: string) => {
@@ -145,7 +145,7 @@ test('the next job is no old one whose answer was lost, and who is offline takes
     await close();
     await button(page, 'Discard').click();
   };
-  await withLostAnswers(page, /\/rest\/v1\/service_bookings/, async () => {
+  await withLostResponses(page, /\/rest\/v1\/service_bookings/, async () => {
     await lock('Soweto');
     await page.getByText(/^Booking failed/).waitFor();
   });
@@ -153,8 +153,8 @@ test('the next job is no old one whose answer was lost, and who is offline takes
   await discard();
   await lock('Maboneng');
   await page.getByText('Booked!').waitFor();
-  const stored = await storedFor(client)();
-  expect(stored.map(({ status, pickup_address }) => [pickup_address, status]).sort()).toEqual([
+  const readBookings = await bookingReader(client)();
+  expect(readBookings.map(({ status, pickup_address }) => [pickup_address, status]).sort()).toEqual([
     ['Maboneng', 'escrow_held'],
     ['Soweto', 'completed'],
   ]);
@@ -168,7 +168,7 @@ test('the next job is no old one whose answer was lost, and who is offline takes
 });
 
 test('days later the client finds the booking, ends it and says how it was, by keys alone', async () => {
-  const { client, driver } = await people('lindiwe', 'kagiso');
+  const { client, driver } = await createClientAndDriver('lindiwe', 'kagiso');
   await app.backend.insert('service_bookings', {
     client_id: client.id,
     provider_id: driver.id,
@@ -196,7 +196,7 @@ test('days later the client finds the booking, ends it and says how it was, by k
 });
 
 test('whoever has the job open sees at once that it is disputed', async () => {
-  const { client, driver } = await people('palesa', 'themba');
+  const { client, driver } = await createClientAndDriver('palesa', 'themba');
   await app.backend.insert('service_bookings', {
     client_id: client.id,
     provider_id: driver.id,
@@ -205,11 +205,11 @@ test('whoever has the job open sees at once that it is disputed', async () => {
   });
   const [page, his] = await Promise.all(
     [client, driver].map(async (as) => {
-      const opened = await app.open({ as, at: '/explore' });
-      await openMarket(opened);
-      await button(opened, 'My Bookings').click();
-      await opened.getByText('AGREED', { exact: true }).waitFor();
-      return opened;
+      const gigPage = await app.open({ as, at: '/explore' });
+      await openMarket(gigPage);
+      await button(gigPage, 'My Bookings').click();
+      await gigPage.getByText('AGREED', { exact: true }).waitFor();
+      return gigPage;
     }),
   );
   await button(page, 'Dispute').click();
@@ -232,9 +232,9 @@ test('whoever posts a gig sees it stand there, also one of the other kind, and a
     .fill(`${'Until the last guest has gone home. '.repeat(6)}Bring a torch.`);
   await page.getByLabel('Pay (Rands) *').fill('400');
   await button(page, 'POST GIG').click();
-  const words = page.getByRole('article', { name: 'Two at the gate' }).getByText(/Bring a torch/);
-  const hidden = () => words.evaluate((text) => text.scrollHeight - text.clientHeight);
+  const details = page.getByRole('article', { name: 'Two at the gate' }).getByText(/Bring a torch/);
+  const hidden = () => details.evaluate((text) => text.scrollHeight - text.clientHeight);
   expect(await hidden()).toBeGreaterThan(10);
-  await words.click();
-  await until(hidden, (height) => height < 3);
+  await details.click();
+  await waitUntil(hidden, (height) => height < 3);
 });

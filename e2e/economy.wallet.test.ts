@@ -4,20 +4,20 @@ import { DESKTOP, daysAhead, journey, reload } from './journey';
 const app = journey();
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+const expectVisible = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
 
-const loseAnswers = (page: Page, request: RegExp) =>
+const loseResponses = (page: Page, request: RegExp) =>
   page.route(request, async (route) => {
     await route.fetch();
     await route.abort('connectionreset');
   });
 
-const party = async (author_id: string, title: string) =>
+const createEvent = async (author_id: string, title: string) =>
   app.backend.insert('events', { author_id, title, event_date: daysAhead(1) });
 
 test('a gift on a bad line is paid once, and what it brought is cashed out once', async () => {
   const [host, fan] = await Promise.all([app.backend.person('kabza'), app.backend.person('fan')]);
-  const event = await party(host.id, 'Deep End');
+  const event = await createEvent(host.id, 'Deep End');
   await app.backend.insert('coin_ledger', { user_id: fan.id, amount: 300 });
   const paid = async () => {
     const rows = await app.backend.sql('select amount from coin_ledger where amount < 0 order by amount');
@@ -26,39 +26,39 @@ test('a gift on a bad line is paid once, and what it brought is cashed out once'
   const gift = /\/rpc\/process_gift/;
   const page = await app.open({ as: fan, at: `/event/${event}` });
   await button(page, 'Gift kabza').click();
-  await loseAnswers(page, gift);
+  await loseResponses(page, gift);
   await button(page, 'Send High Five').click();
-  await see(page, /^No answer came\. Try again: you pay once/);
+  await expectVisible(page, /^No answer came\. Try again: you pay once/);
   await page.unroute(gift);
   await button(page, 'Send High Five').click();
-  await see(page, 'Sent High Five successfully! ⚡');
+  await expectVisible(page, 'Sent High Five successfully! ⚡');
   expect(await paid()).toEqual([-10]);
 
   await button(page, 'Gift kabza').click();
   await page.getByRole('radio', { name: /^Living Legend/ }).click();
-  await loseAnswers(page, gift);
+  await loseResponses(page, gift);
   await button(page, 'Send Living Legend').click();
-  await see(page, /^No answer came/);
+  await expectVisible(page, /^No answer came/);
   await page.unroute(gift);
   await reload(page);
   await button(page, 'Gift kabza').click();
-  await see(page, 'Your last gift did arrive.');
-  await see(page, '40');
+  await expectVisible(page, 'Your last gift did arrive.');
+  await expectVisible(page, '40');
   expect(await paid()).toEqual([-250, -10]);
 
   const earner = await app.open({ as: host, at: '/profile' });
   await button(earner, 'Wallet').click();
   await earner.getByRole('tab', { name: 'Gifting & Earnings' }).click();
-  await see(earner, '130.0');
+  await expectVisible(earner, '130.0');
   await button(earner, 'CASH OUT').click();
   await earner.getByLabel('Diamonds', { exact: true }).fill('99.5');
   await button(earner, 'Submit Request').click();
-  await see(earner, 'Minimum cash out is 100 diamonds.');
+  await expectVisible(earner, 'Minimum cash out is 100 diamonds.');
   await earner.getByLabel('Diamonds', { exact: true }).fill('100');
   await button(earner, 'Submit Request').dblclick();
   // The dialog speaks of a withdrawal too.
-  await see(earner, /^Withdrawal$/i);
-  await see(earner, /^30\.0$/);
+  await expectVisible(earner, /^Withdrawal$/i);
+  await expectVisible(earner, /^30\.0$/);
   expect(await app.backend.sql('select status from cashout_requests')).toEqual([{ status: 'pending' }]);
 });
 
@@ -66,7 +66,7 @@ test('of two moderators the faster one decides, and nobody else gets in', async 
   const names = ['first', 'second', 'host', 'guest'];
   const [first, second, host, guest] = await Promise.all(names.map((name) => app.backend.person(name)));
   await app.backend.sql(`update profiles set role = 'admin' where id in ($1, $2)`, [first.id, second.id]);
-  const [fake, real] = [await party(host.id, 'Fake Fest'), await party(host.id, 'Real Fest')];
+  const [fake, real] = [await createEvent(host.id, 'Fake Fest'), await createEvent(host.id, 'Real Fest')];
   for (const target_id of [fake, real])
     await guest.client
       .from('reports')
@@ -90,12 +90,12 @@ test('of two moderators the faster one decides, and nobody else gets in', async 
     .getByRole('dialog', { name: 'Remove this event?' })
     .getByRole('button', { name: 'Remove' })
     .click();
-  await see(one, 'REMOVED');
+  await expectVisible(one, 'REMOVED');
   await button(other, 'Restore Fake Fest').click();
-  await see(other, 'DECIDED ALREADY');
+  await expectVisible(other, 'DECIDED ALREADY');
   await button(other, 'Restore Fake Fest').waitFor({ state: 'detached' });
   await button(other, 'Restore Real Fest').click();
-  await see(other, 'Nothing hidden — queue is clear. ✅');
+  await expectVisible(other, 'Nothing hidden — queue is clear. ✅');
   const left = await app.backend.sql('select title from events where author_id = $1 and deleted_at is null', [
     host.id,
   ]);

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import type { Download } from 'playwright-core';
-import { daysAhead, deedsOf, journey, pressEach } from './journey';
+import { createInteractionReader, daysAhead, journey, pressEach } from './journey';
 
 const app = journey();
 
@@ -19,12 +19,12 @@ test("a member presses everything on an event's page, and what it promises is st
   });
   await app.backend.insert('event_rsvps', { event_id: id, user_id: friend.id, status: 'going' });
   const page = await app.open({ at: `/event/${id}`, as: lebo });
-  const stored = deedsOf(app.backend, lebo.id, id);
+  const readInteractions = createInteractionReader(app.backend, lebo.id, id);
   const onTop = page.getByRole('dialog').last();
   const saved: Download[] = [];
   page.on('download', (file) => saved.push(file));
 
-  await pressEach(onTop, stored, [
+  await pressEach(onTop, readInteractions, [
     ['Share this Yolv', {}, /^Copied\./],
     ['Like this image', { likes: 1 }],
     ['Unlike this image', { likes: 0 }],
@@ -62,7 +62,7 @@ test("a member presses everything on an event's page, and what it promises is st
   await page.route(/rest.*(event_rsvps|upsert_rsvp)/, (route) =>
     route.fulfill({ status: 403, json: { code: '42501', message: 'permission denied' } }),
   );
-  await pressEach(onTop, stored, [
+  await pressEach(onTop, readInteractions, [
     ['RSVP', {}, 'Are you going?'],
     ['Locked In', {}],
     ['Confirm RSVP', {}, 'Could not save RSVP. Try again.'],
@@ -75,7 +75,7 @@ test("a member presses everything on an event's page, and what it promises is st
   const map = page.context().waitForEvent('request', (request) => request.url().includes('q=Sky%20Deck'));
   await onTop.getByRole('button', { name: 'Sky Deck', exact: true }).click();
   await map;
-  await pressEach(onTop, stored, [['Close event details', {}]]);
+  await pressEach(onTop, readInteractions, [['Close event details', {}]]);
   await onTop.waitFor({ state: 'detached' });
 });
 

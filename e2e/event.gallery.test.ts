@@ -23,7 +23,7 @@ test('photos and videos go into the gallery, also at the second try, and the nex
     event_date: daysAhead(-1),
     media: JSON.stringify([{ url: app.picture, type: 'image' }]),
   });
-  const stored = () =>
+  const readGallery = () =>
     app.backend.sql('select user_id, media_type, url from event_gallery order by created_at');
   const [page, visitor] = await Promise.all([
     app.open({ at: `/event/${event}`, as: kea }),
@@ -41,11 +41,11 @@ test('photos and videos go into the gallery, also at the second try, and the nex
   await (await choosing).setFiles(photo);
   await page.getByText('Photo added to gallery!').waitFor();
   await visitor.getByRole('button', { name: /^1 photo/ }).click();
-  const seen = visitor.getByRole('dialog').last();
-  await seen.getByText('2 items').waitFor();
-  await seen.getByText('HOST', { exact: true }).waitFor();
+  const visitorGallery = visitor.getByRole('dialog').last();
+  await visitorGallery.getByText('2 items').waitFor();
+  await visitorGallery.getByText('HOST', { exact: true }).waitFor();
   // Guests read no names.
-  await seen.getByRole('button', { name: /^Like the photo of (?!kea)/ }).click();
+  await visitorGallery.getByRole('button', { name: /^Like the photo of (?!kea)/ }).click();
   await visitor.getByText('Sign in to like photos!').waitFor();
 
   // What was stored but not entered goes on from there.
@@ -56,17 +56,17 @@ test('photos and videos go into the gallery, also at the second try, and the nex
       ? route.fulfill({ status: 403, json: { code: '42501', message: 'permission denied' } })
       : route.fallback(),
   );
-  const again = page.waitForEvent('filechooser');
+  const nextChooser = page.waitForEvent('filechooser');
   await sheet.getByRole('button', { name: '+ Add My Photo / Video' }).click();
-  await (await again).setFiles(video);
+  await (await nextChooser).setFiles(video);
   await page.getByText('Photo uploaded but gallery save failed. Contact your admin.').waitFor();
   await page.unroute(/rest.*event_gallery/);
   await sheet.getByRole('button', { name: 'Try again' }).click();
   await sheet.getByRole('button', { name: 'Play the video of kea' }).waitFor();
-  await seen.getByText('3 items').waitFor();
+  await visitorGallery.getByText('3 items').waitFor();
   // The photo with its two smaller copies, and the video.
   expect(files).toHaveLength(4);
-  expect(await stored()).toEqual([
+  expect(await readGallery()).toEqual([
     {
       user_id: kea.id,
       media_type: 'image',
@@ -84,7 +84,7 @@ test('photos and videos go into the gallery, also at the second try, and the nex
   await sheet.getByRole('button', { name: 'More about the photo of kea' }).first().click();
   await page.getByRole('menuitem', { name: 'Delete' }).click();
   await page.getByRole('button', { name: 'Delete' }).last().click();
-  await seen.getByText('2 items').waitFor();
+  await visitorGallery.getByText('2 items').waitFor();
 });
 
 test('under a card the gallery opens by its button, and says what to do while it is empty', async () => {

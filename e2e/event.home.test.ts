@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { DESKTOP, daysAhead, journey } from './journey';
 
 const app = journey();
@@ -7,7 +7,7 @@ const app = journey();
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 
 /** Presses Tab until the keyboard is there, or at the page's last button. */
-async function walkTo(page: Page, name: RegExp) {
+async function tabTo(page: Page, name: RegExp) {
   const at = () =>
     page.evaluate(() => {
       const { activeElement: here } = document;
@@ -41,15 +41,15 @@ test('by keys alone somebody in hiding finds a lift home, and nobody but the dri
     app.open({ at: `/event/${event_id}`, as: naledi }),
     app.open({ at: `/event/${event_id}`, as: lwazi, device: DESKTOP }),
   ]);
-  await walkTo(hers, /^Request Seat from naledi/);
+  await tabTo(hers, /^Request Seat from naledi/);
   await hers.keyboard.press('Enter');
   await hers.getByText('Pending').waitFor();
   // The button is gone, and the keyboard stands where it was.
-  await walkTo(hers, /^Lift of naledi/);
+  await tabTo(hers, /^Lift of naledi/);
 
-  await walkTo(other, /^Report lift of naledi/);
+  await tabTo(other, /^Report lift of naledi/);
   await other.getByText('Full').waitFor();
-  await walkTo(driver, /^Manage/);
+  await tabTo(driver, /^Manage/);
   await driver.keyboard.press('Enter');
   await button(driver, /^Accept /).click();
   await driver.getByText('@shy').waitFor();
@@ -74,7 +74,7 @@ test('a second tap of a driver takes nobody along who has moved up meanwhile', a
     await app.backend.insert('event_carpool_requests', { carpool_id, rider_id, event_id });
 
   const page = await app.open({ at: `/event/${event_id}`, as: driver });
-  await walkTo(page, /^Manage, your lift/);
+  await tabTo(page, /^Manage, your lift/);
   await page.keyboard.press('Enter');
   const accept = button(page, /^Accept /);
   await accept.nth(1).waitFor();
@@ -85,12 +85,15 @@ test('a second tap of a driver takes nobody along who has moved up meanwhile', a
   await page.waitForTimeout(400);
   await page.touchscreen.tap(x + 10, y + 10);
   await page.waitForTimeout(400);
-  const asked = 'select status from event_carpool_requests where carpool_id = $1 order by created_at';
-  expect(await app.backend.sql(asked, [carpool_id])).toEqual([{ status: 'accepted' }, { status: 'pending' }]);
+  const requestsQuery = 'select status from event_carpool_requests where carpool_id = $1 order by created_at';
+  expect(await app.backend.sql(requestsQuery, [carpool_id])).toEqual([
+    { status: 'accepted' },
+    { status: 'pending' },
+  ]);
 });
 
 test('whoever is asked for a seat in their car comes by that Ping to their lift, which stands first', async () => {
-  const [driver, rider, late] = await Promise.all(
+  const [driver, rider, secondRider] = await Promise.all(
     ['at_the_wheel', 'along', 'late'].map((name) => app.backend.person(name)),
   );
   const event_id = await app.backend.insert('events', {
@@ -100,9 +103,9 @@ test('whoever is asked for a seat in their car comes by that Ping to their lift,
   });
   const car = { event_id, driver_id: driver.id, seats_available: 3, departure_area: 'Melville' };
   const carpool_id = await app.backend.insert('event_carpools', car);
-  const ask = ({ id, client }: typeof rider) =>
+  const requestSeat = ({ id, client }: typeof rider) =>
     client.from('event_carpool_requests').insert({ carpool_id, event_id, rider_id: id }).throwOnError();
-  await ask(rider);
+  await requestSeat(rider);
 
   const page = await app.open({ at: '/notifications', as: driver });
   await page.getByText('Somebody asks for a seat').click();
@@ -118,8 +121,8 @@ test('whoever is asked for a seat in their car comes by that Ping to their lift,
     window.Notification = class { static permission = 'granted'; constructor() { window.notice = this; } close() {} };
     Object.defineProperty(document, 'visibilityState', { get: () => window.notice ? 'visible' : 'hidden' });
     document.dispatchEvent(new Event('visibilitychange'))`);
-  await ask(late);
-  await until(() => page.evaluate('!!window.notice'));
+  await requestSeat(secondRider);
+  await waitUntil(() => page.evaluate('!!window.notice'));
   await page.evaluate(`document.dispatchEvent(new Event('visibilitychange')); window.notice.onclick()`);
-  await until(async () => (await lift.boundingBox())!.y > 0);
+  await waitUntil(async () => (await lift.boundingBox())!.y > 0);
 });

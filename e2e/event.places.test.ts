@@ -1,10 +1,10 @@
 import type { Page } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { daysAhead, journey } from './journey';
 
 const app = journey();
 
-const see = (page: Page, text: string | RegExp) =>
+const expectVisible = (page: Page, text: string | RegExp) =>
   page.getByText(text).filter({ visible: true }).first().waitFor();
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last();
 
@@ -39,8 +39,8 @@ test('two people book the last table; the other one waits, hears of a free place
   const outcomes = await Promise.all(
     pages.map(async (page) => {
       const outcome = Promise.race([
-        see(page, /^Table booked! R/).then(() => 'booked'),
-        see(page, 'Table is sold out.').then(() => 'refused'),
+        expectVisible(page, /^Table booked! R/).then(() => 'booked'),
+        expectVisible(page, 'Table is sold out.').then(() => 'refused'),
         // The other's booking may be known here before the tap.
         table(page)
           .filter({ hasText: 'Sold Out', hasNotText: 'Yours' })
@@ -62,8 +62,8 @@ test('two people book the last table; the other one waits, hears of a free place
 
   await table(pages[loser]).filter({ hasText: 'Sold Out' }).waitFor();
   await button(pages[loser], 'Join Waitlist').click();
-  await see(pages[loser], '1 person waiting');
-  await see(pages[loser], "You're on the waitlist! We'll notify you if a spot opens.");
+  await expectVisible(pages[loser], '1 person waiting');
+  await expectVisible(pages[loser], "You're on the waitlist! We'll notify you if a spot opens.");
 
   await ticket.getByRole('button', { name: 'Change my answer' }).click();
   await ticket.getByRole('radio', { name: 'Not Going' }).click();
@@ -71,7 +71,7 @@ test('two people book the last table; the other one waits, hears of a free place
   await ticket.getByRole('button', { name: 'Done' }).click();
   const notices = () =>
     app.backend.sql(`select recipient_id, body from notifications where type = 'waitlist'`);
-  await until(notices, (rows) => rows.length > 0);
+  await waitUntil(notices, (rows) => rows.length > 0);
   expect(await notices()).toEqual([
     {
       recipient_id: people[loser].id,
@@ -95,31 +95,33 @@ test('a full house: the button that would answer leads into the line, also for a
   });
   const first = await app.backend.person('first');
   await app.backend.insert('event_rsvps', { event_id: id, user_id: first.id, status: 'going' });
-  const waiting = () =>
+  const readWaitlist = () =>
     app.backend.sql('select user_id, tier_id from event_waitlist where event_id = $1', [id]);
 
   const ayo = await app.backend.person('ayo');
   const page = await app.open({ as: ayo, at: `/event/${id}` });
   await button(page, 'Join Waitlist').click();
-  await see(page, '1 person waiting');
+  await expectVisible(page, '1 person waiting');
   // Places in a tier are none in a full house.
   expect(await button(page, 'Bar seat, R 90, Sold Out').isDisabled()).toBe(true);
-  expect(await until(waiting, (rows) => rows.length > 0)).toEqual([{ user_id: ayo.id, tier_id: null }]);
+  expect(await waitUntil(readWaitlist, (rows) => rows.length > 0)).toEqual([
+    { user_id: ayo.id, tier_id: null },
+  ]);
   await button(page, 'Leave Waitlist').click();
-  await until(waiting, (rows) => rows.length === 0);
+  await waitUntil(readWaitlist, (rows) => rows.length === 0);
   await button(page, 'Other answers').click();
   await page.getByRole('radio', { name: 'Maybe' }).click();
   await button(page, 'Confirm RSVP').click();
-  await see(page, 'Maybe see you there!');
+  await expectVisible(page, 'Maybe see you there!');
 
   const { id: guestId, email } = await app.member('late');
   const guest = await app.open({ at: `/event/${id}` });
   await button(guest, 'Join Waitlist').click();
   await signIn(guest, email);
-  await see(guest, "You're on the waitlist! We'll notify you if a spot opens.");
+  await expectVisible(guest, "You're on the waitlist! We'll notify you if a spot opens.");
   // Browsers don't ring for a closed page.
-  await see(guest, 'Notices reach you only while the app is open: look in now and then.');
-  expect(await waiting()).toEqual([{ user_id: guestId, tier_id: null }]);
+  await expectVisible(guest, 'Notices reach you only while the app is open: look in now and then.');
+  expect(await readWaitlist()).toEqual([{ user_id: guestId, tier_id: null }]);
 });
 
 test('who waits for a tier keeps their turn when the whole event sells out, and reads so', async () => {
@@ -134,18 +136,18 @@ test('who waits for a tier keeps their turn when the whole event sells out, and 
   await app.backend.insert('event_rsvps', { ...going, user_id: first.id, tier_id: 'booth' });
   const page = await app.open({ as: ayo, at: `/event/${id}` });
   await button(page, 'Join Waitlist').click();
-  await see(page, "You're on the waitlist! We'll notify you if a spot opens.");
+  await expectVisible(page, "You're on the waitlist! We'll notify you if a spot opens.");
   await app.backend.insert('event_rsvps', { ...going, user_id: second.id });
-  await see(page, 'Event is full');
-  await see(page, 'Booth waitlist');
-  await see(page, '1 person waiting');
+  await expectVisible(page, 'Event is full');
+  await expectVisible(page, 'Booth waitlist');
+  await expectVisible(page, '1 person waiting');
   await button(page, /^(Join|Leave) Waitlist$/)
     .filter({ hasText: 'Leave' })
     .waitFor();
 
   // On another device they may not be signed in yet.
-  const { id: late, email } = await app.member('waits_late');
-  await app.backend.insert('event_waitlist', { event_id: id, user_id: late, tier_id: 'booth' });
+  const { id: lateGuest, email } = await app.member('waits_late');
+  await app.backend.insert('event_waitlist', { event_id: id, user_id: lateGuest, tier_id: 'booth' });
   const guest = await app.open({ at: `/event/${id}` });
   await button(guest, 'Join Waitlist').click();
   await signIn(guest, email);
@@ -164,7 +166,7 @@ test('a place in one tier is given up for another only by who says so', async ()
     ]),
   });
   const zola = await app.backend.person('zola');
-  const held = async () =>
+  const readRsvp = async () =>
     (await app.backend.sql('select tier_id from event_rsvps where user_id = $1', [zola.id]))[0];
   const page = await app.open({ as: zola, at: `/event/${id}` });
   const tier = (name: RegExp) => page.getByRole('button', { name });
@@ -173,24 +175,24 @@ test('a place in one tier is given up for another only by who says so', async ()
     await tier(/^(Standing|Front row), (?!.*yours)/)
       .and(page.locator('[aria-busy=true]'))
       .waitFor();
-    expect(await button(page, 'Show Ticket').count()).toBe((await held()) ? 1 : 0);
+    expect(await button(page, 'Show Ticket').count()).toBe((await readRsvp()) ? 1 : 0);
     const response = await route.fetch();
     // Everybody hears of the places that are left before the answer comes.
     await page.waitForTimeout(2500);
     await route.fulfill({ response });
   });
   await tier(/^Standing, /).click();
-  await see(page, /^Standing booked!/);
+  await expectVisible(page, /^Standing booked!/);
   await tier(/^Standing, .* 8 left, yours/).waitFor();
   await tier(/^Front row, /).click();
   const question = page.getByRole('dialog', { name: 'Change to Front row?' });
   await question.getByText('You give up your place in Standing.').waitFor();
   await question.getByRole('button', { name: 'Cancel' }).click();
-  expect(await held()).toEqual({ tier_id: 'standing' });
+  expect(await readRsvp()).toEqual({ tier_id: 'standing' });
   await tier(/^Front row, /).click();
   await question.getByRole('button', { name: 'Book Front row' }).click();
-  await see(page, /^Front row booked!/);
-  expect(await held()).toEqual({ tier_id: 'front' });
+  await expectVisible(page, /^Front row booked!/);
+  expect(await readRsvp()).toEqual({ tier_id: 'front' });
 });
 
 test('what the team tells reaches everybody on the page', async () => {
@@ -199,13 +201,13 @@ test('what the team tells reaches everybody on the page', async () => {
     app.open({ as: host, at: `/event/${id}` }),
     app.open({ at: `/event/${id}` }),
   ]);
-  for (const one of [page, reader]) await one.getByText('Report Yolv').scrollIntoViewIfNeeded();
+  for (const openPage of [page, reader]) await openPage.getByText('Report Yolv').scrollIntoViewIfNeeded();
   await button(page, /^Event Updates/).click();
   await page.getByRole('radio', { name: 'Change' }).click();
   await page.getByLabel('Update', { exact: true }).fill('<b>Doors</b> at eight');
   await button(page, 'Post update').click();
-  await see(page, 'Update posted!');
-  await see(reader, '<b>Doors</b> at eight');
+  await expectVisible(page, 'Update posted!');
+  await expectVisible(reader, '<b>Doors</b> at eight');
   expect(await app.backend.sql('select author_id, update_type, message from event_updates')).toEqual([
     { author_id: host.id, update_type: 'change', message: '<b>Doors</b> at eight' },
   ]);
@@ -223,7 +225,7 @@ test('following an event, and hearing only of what one wants; what is not stored
   await sheet.getByRole('switch', { name: 'Now playing' }).click();
   await page.context().setOffline(true);
   await sheet.getByRole('button', { name: 'Save' }).click();
-  await see(page, 'Could not save. Try again.');
+  await expectVisible(page, 'Could not save. Try again.');
   await page.context().setOffline(false);
   await sheet.getByRole('button', { name: 'Save' }).click();
   await sheet.waitFor({ state: 'detached' });
@@ -242,7 +244,7 @@ test('following an event, and hearing only of what one wants; what is not stored
   ]);
   await button(page, 'Following, unfollow event').click();
   await button(page, 'Follow event').waitFor();
-  await until(rows, (all) => all.length === 0);
+  await waitUntil(rows, (all) => all.length === 0);
 });
 
 test('new members who find their half of the places taken wait in line until the host lets them in', async () => {
@@ -261,18 +263,18 @@ test('new members who find their half of the places taken wait in line until the
   const sheet = guests.getByRole('dialog', { name: /^RSVP/ });
   await sheet.getByRole('radio', { name: 'Locked In' }).click();
   await sheet.getByRole('button', { name: 'Confirm RSVP' }).click();
-  await see(guests, 'Join the waitlist?');
+  await expectVisible(guests, 'Join the waitlist?');
   await button(guests, 'Join Waitlist').click();
-  await see(guests, "You're on the waitlist! We'll notify you if a spot opens.");
+  await expectVisible(guests, "You're on the waitlist! We'll notify you if a spot opens.");
 
   const hosts = await app.open({ as: host, at: `/event/${id}` });
   const letIn = button(hosts, 'Let them in');
   await hosts.mouse.move(195, 500);
-  await until(async () => (await letIn.count()) > 0 || hosts.mouse.wheel(0, 300).then(() => false));
+  await waitUntil(async () => (await letIn.count()) > 0 || hosts.mouse.wheel(0, 300).then(() => false));
   await letIn.click();
-  await see(hosts, 'Let new members in?');
+  await expectVisible(hosts, 'Let new members in?');
   await button(hosts, 'Let them in').click();
-  await see(hosts, 'Who waits hears of it now, the first in line first.');
+  await expectVisible(hosts, 'Who waits hears of it now, the first in line first.');
   await button(hosts, 'Let them in').waitFor({ state: 'detached' });
 
   await sheet.getByRole('button', { name: 'Confirm RSVP' }).click();

@@ -4,7 +4,7 @@ import { DESKTOP, daysAhead, journey } from './journey';
 const app = journey();
 const TITLE = 'Piano on the Roof';
 
-const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+const expectVisible = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last();
 const stored = async (id: string) => (await app.backend.sql('select * from events where id = $1', [id]))[0];
 
@@ -13,9 +13,9 @@ async function post(more: Record<string, unknown> = {}) {
   const row = { author_id: host.id, title: TITLE, event_date: daysAhead(1), event_time: '19:00', ...more };
   return { host, id: await app.backend.insert('events', row) };
 }
-const edit = async (page: Page) => {
-  const opened = page.getByRole('dialog', { name: /^Event details/ });
-  await opened.getByRole('button', { name: 'Edit this event' }).click();
+const openEditSheet = async (page: Page) => {
+  const eventPage = page.getByRole('dialog', { name: /^Event details/ });
+  await eventPage.getByRole('button', { name: 'Edit this event' }).click();
   return page.getByRole('dialog', { name: 'Edit Event' });
 };
 
@@ -35,17 +35,17 @@ test('an answer given on one device holds on the other; when the party is put of
 
   const wallet = await app.open({ at: '/profile', as: guest });
   await button(wallet, /My Tickets/i).click();
-  const says = (page: Page, hour: string) =>
+  const expectHour = (page: Page, hour: string) =>
     page.getByRole('dialog').getByText(hour).filter({ visible: true }).first().waitFor();
-  await says(wallet, '19:00');
+  await expectHour(wallet, '19:00');
 
   const change = { p_event_id: id, p_payload: { event_time: '21:30' } };
   expect((await host.client.rpc('update_event', change)).error).toBeNull();
-  await see(phone, /is now on \w+, \d+ \w+ at 21:30\.$/);
-  for (const page of [phone, laptop, wallet]) await says(page, '21:30');
+  await expectVisible(phone, /is now on \w+, \d+ \w+ at 21:30\.$/);
+  for (const page of [phone, laptop, wallet]) await expectHour(page, '21:30');
   await phone.goBack();
   await phone.getByRole('tab', { name: /Pings/ }).click();
-  await see(phone, '📢 New time');
+  await expectVisible(phone, '📢 New time');
 });
 
 test('who holds a tier keeps it when the host takes it off; one date of a series is off and the next one stands', async () => {
@@ -67,23 +67,23 @@ test('who holds a tier keeps it when the host takes it off; one date of a series
     tier_id: 'vip',
   });
   const page = await app.open({ as: host, at: `/event/${id}`, device: DESKTOP });
-  let sheet = await edit(page);
+  let sheet = await openEditSheet(page);
   await sheet.getByRole('button', { name: 'Remove Early Bird' }).click();
   await sheet.getByRole('button', { name: 'Remove Table' }).click();
   await sheet.getByRole('button', { name: 'Remove VIP' }).click();
   await sheet.getByText(/Sold out · 1 guest keeps it/).waitFor();
   await sheet.getByRole('button', { name: 'Save Changes' }).click();
   await page.getByRole('menuitem', { name: /^All dates/ }).click();
-  await see(page, 'Event updated!');
+  await expectVisible(page, 'Event updated!');
   expect(await stored(id)).toMatchObject({
     price: '{"general":"150"}',
     rsvp_tiers: [{ ...tiers[0], sold_out: true }],
   });
 
-  sheet = await edit(page);
+  sheet = await openEditSheet(page);
   await sheet.getByRole('button', { name: 'Cancel Event' }).click();
   await page.getByRole('menuitem', { name: /^Only this date/ }).click();
-  await see(page, 'Event cancelled — attendees notified');
+  await expectVisible(page, 'Event cancelled — attendees notified');
   const phone = await app.open({ as: guest, at: `/event/${id}` });
   await button(phone, 'See the next date').click();
   await phone.getByRole('button', { name: 'RSVP', exact: true }).last().waitFor();
@@ -102,7 +102,7 @@ test('a weekly party that moves for one night is announced at its own place agai
   });
   const page = await app.open({ as: host, at: `/event/${id}` });
   const move = async (venue: string) => {
-    const sheet = await edit(page);
+    const sheet = await openEditSheet(page);
     await sheet.getByLabel('Venue').fill(venue);
     await sheet.getByRole('button', { name: 'Save Changes' }).click();
     return sheet;
@@ -110,46 +110,46 @@ test('a weekly party that moves for one night is announced at its own place agai
   const sheet = await move('The Courtyard');
   await page.getByRole('menuitem', { name: /^Only this date/ }).click();
   await sheet.waitFor({ state: 'detached' });
-  const moved = await stored(id);
-  expect(moved.address).toBe('The Courtyard');
-  const next = await stored(moved.next_event_id);
+  const movedEvent = await stored(id);
+  expect(movedEvent.address).toBe('The Courtyard');
+  const next = await stored(movedEvent.next_event_id);
   expect(next).toMatchObject({ address: 'Sky Deck', status: 'published' });
 
   // The next one stands by itself now: nothing is left to ask.
   await (await move('The Barn')).waitFor({ state: 'detached' });
-  await see(page, 'Event updated! The next date has a page of its own and stays as it is.');
+  await expectVisible(page, 'Event updated! The next date has a page of its own and stays as it is.');
   expect([(await stored(id)).address, (await stored(next.id)).address]).toEqual(['The Barn', 'Sky Deck']);
 
   // The last one is off by itself: this one is still to come.
   const last = await app.open({ as: host, at: `/event/${next.id}` });
-  await (await edit(last)).getByRole('button', { name: 'Cancel Event' }).click();
+  await (await openEditSheet(last)).getByRole('button', { name: 'Cancel Event' }).click();
   const question = last.getByRole('alertdialog').or(last.getByRole('dialog', { name: 'Cancel Event' }));
   await question.getByRole('button', { name: 'Cancel Event' }).click();
-  await see(last, /^Event cancelled/);
+  await expectVisible(last, /^Event cancelled/);
   expect([(await stored(id)).status, (await stored(next.id)).status]).toEqual(['published', 'cancelled']);
 
-  await (await edit(page)).getByRole('button', { name: 'Cancel Event' }).click();
+  await (await openEditSheet(page)).getByRole('button', { name: 'Cancel Event' }).click();
   await page.getByRole('menuitem', { name: /^All dates/ }).click();
-  await see(page, /^Event cancelled/);
+  await expectVisible(page, /^Event cancelled/);
   expect([(await stored(id)).status, (await stored(next.id)).status]).toEqual(['cancelled', 'cancelled']);
-  await see(page, 'This Yolv was cancelled');
+  await expectVisible(page, 'This Yolv was cancelled');
   await page.getByText('See the next date').waitFor({ state: 'detached' });
 });
 
 test('the feed stands when somebody comes back to it, also when what it showed was called off meanwhile', async () => {
   const { host, id } = await post();
   const later = { author_id: host.id, title: 'Jazz in the Yard', event_date: daysAhead(2) };
-  const other = await app.backend.insert('events', later);
+  const laterEvent = await app.backend.insert('events', later);
   const page = await app.open({ as: await app.backend.person('guest') });
-  await see(page, TITLE);
-  for (const [off, stands] of [
+  await expectVisible(page, TITLE);
+  for (const [cancelledId, expectedText] of [
     [id, 'Jazz in the Yard'],
-    [other, 'Nothing Upcoming Yet'],
+    [laterEvent, 'Nothing Upcoming Yet'],
   ] as const) {
     await page.getByRole('tab', { name: 'Lineup' }).click();
-    await host.client.rpc('cancel_event', { p_event_id: off, p_caller_id: host.id });
+    await host.client.rpc('cancel_event', { p_event_id: cancelledId, p_caller_id: host.id });
     await page.getByRole('tab', { name: 'Vuv Uvod' }).click();
-    await page.getByText(stands).filter({ visible: true }).first().waitFor();
+    await page.getByText(expectedText).filter({ visible: true }).first().waitFor();
     expect(await page.getByText(/hit a snag/).count()).toBe(0);
   }
 });

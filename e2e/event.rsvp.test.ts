@@ -1,13 +1,13 @@
 import type { Page } from 'playwright-core';
 import QRCode from 'qrcode';
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { daysAhead, journey, PHONE, reload, visit } from './journey';
 
 const app = journey();
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const choose = (page: Page, name: string) => page.getByRole('radio', { name, exact: true }).click();
-const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+const expectVisible = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
 
 /** Taps the RSVP button on an event's card. */
 const answer = (page: Page, title: string) =>
@@ -26,13 +26,13 @@ async function post(title: string, more: Record<string, unknown> = {}) {
 afterEach(() => app.backend.sql('delete from events'));
 
 /** Whether the code on screen is the one that a text makes: every dark run begins where it should. */
-async function expectCode(page: Page, text: string) {
+async function expectQrCode(page: Page, text: string) {
   const code = page.getByRole('img', { name: /^your ticket/i }).locator('svg:has(path)');
   await code.waitFor();
   const { data, size } = QRCode.create(text, { errorCorrectionLevel: 'L' }).modules;
   const cell = Number(await code.getAttribute('width')) / size;
-  const drawn = (await code.locator('path').getAttribute('d'))!.matchAll(/M([\d.]+) ([\d.]+)/g);
-  expect([...drawn].map(([, x, y]) => Math.floor(+y / cell) * size + Math.round(+x / cell))).toEqual(
+  const runs = (await code.locator('path').getAttribute('d'))!.matchAll(/M([\d.]+) ([\d.]+)/g);
+  expect([...runs].map(([, x, y]) => Math.floor(+y / cell) * size + Math.round(+x / cell))).toEqual(
     [...data.keys()].filter((at) => data[at] && (at % size === 0 || !data[at - 1])),
   );
 }
@@ -45,7 +45,7 @@ test('whoever is led to their birthday has it in sight, though its page slides i
   await answer(page, 'Late Vinyl');
   await choose(page, 'Maybe');
   await button(page, 'Check my birthday').click();
-  await until(() =>
+  await waitUntil(() =>
     page
       .getByPlaceholder('DD')
       .evaluate((field) => field.getBoundingClientRect().left < 50 && visualViewport!.pageLeft === 0),
@@ -82,36 +82,36 @@ test('going somewhere: old enough, answered, the ticket in hand, and again later
 
   await answer(page, 'Cellar Jazz');
   await choose(page, 'Maybe');
-  await see(page, 'This Yolv is 18+. Add your birthday on your profile if this is a mistake.');
+  await expectVisible(page, 'This Yolv is 18+. Add your birthday on your profile if this is a mistake.');
   expect(await button(page, 'Confirm RSVP').isDisabled()).toBe(true);
   await button(page, 'Close').click();
 
   await answer(page, 'Piano on the Roof');
   await choose(page, 'Locked In');
-  await see(page, /^You are hidden from guests, but the host's team reads your name/);
+  await expectVisible(page, /^You are hidden from guests, but the host's team reads your name/);
   await button(page, 'Confirm RSVP').click();
-  await see(page, "You're Locked In! 🎉");
+  await expectVisible(page, "You're Locked In! 🎉");
   const [rsvp] = await app.backend.sql('select * from event_rsvps where user_id = $1', [lebo.id]);
   expect(rsvp).toMatchObject({ event_id: id, status: 'going' });
   const { data: ticket } = await lebo.client.rpc('generate_ticket_token', { p_rsvp_id: rsvp.id });
-  await expectCode(page, ticket);
+  await expectQrCode(page, ticket);
   const reference = `Ref: ${rsvp.id.slice(0, 8).toUpperCase()}`;
-  await see(page, reference);
+  await expectVisible(page, reference);
   await button(page, 'Done').click();
 
   await reload(page);
   await page.getByRole('tab', { name: 'Rera Vode' }).click();
   await button(page, /^My Tickets/).click();
-  await see(page, reference);
+  await expectVisible(page, reference);
   await page.getByRole('dialog').getByText('Sky Deck').waitFor();
-  await expectCode(page, ticket);
+  await expectQrCode(page, ticket);
 
   // At the door, without signal.
   await button(page, 'Back').click();
   await page.context().setOffline(true);
   await button(page, /^My Tickets/).click();
   await page.getByRole('dialog').getByText('Sky Deck').waitFor();
-  await expectCode(page, ticket);
+  await expectQrCode(page, ticket);
 });
 
 test('the ticket of an act asks for no money, also where its event was not opened before, nor without signal', async () => {
@@ -127,8 +127,8 @@ test('the ticket of an act asks for no money, also where its event was not opene
   ] as const) {
     const page = await app.open({ as, at: '/profile' });
     await button(page, /^My Tickets/).click();
-    await see(page, /^Ref: /);
-    await until(async () => (await page.getByText(price).count()) === isAsked);
+    await expectVisible(page, /^Ref: /);
+    await waitUntil(async () => (await page.getByText(price).count()) === isAsked);
     // Its event's page lays it by too.
     await visit(page, `/event/${event_id}`);
     for (const name of ['Show Ticket', 'Change my answer', 'Show Ticket'])
@@ -139,11 +139,13 @@ test('the ticket of an act asks for no money, also where its event was not opene
       .waitFor();
     await page.getByRole('button', { name: 'Done', exact: true }).click();
     // At the door the app begins anew, with nothing but the ticket.
-    await until(() => page.evaluate(() => Object.keys(localStorage).some((key) => key.includes('_ticket_'))));
+    await waitUntil(() =>
+      page.evaluate(() => Object.keys(localStorage).some((key) => key.includes('_ticket_'))),
+    );
     await page.route('**/rest/**', (route) => route.abort());
     await visit(page, '/profile');
     await button(page, /^My Tickets/).click();
-    await see(page, /^Ref: /);
+    await expectVisible(page, /^Ref: /);
     expect(await page.getByText(price).count()).toBe(isAsked);
   }
 });
@@ -158,7 +160,7 @@ test('an answer that waited for a connection has its ticket in the sheet where i
   await page.waitForTimeout(1000);
   await page.context().setOffline(false);
   await page.getByRole('dialog').getByRole('button', { name: 'Show Ticket' }).click();
-  await see(page, /^Ref: /);
+  await expectVisible(page, /^Ref: /);
 });
 
 test('a ticket opens while its event is held back, and leads to a page that says so', async () => {
@@ -176,27 +178,27 @@ test('a ticket opens while its event is held back, and leads to a page that says
   await app.backend.sql('update events set auto_hidden = true where id = $1', [id]);
   const page = await app.open({ at: '/profile', as: busi });
   await button(page, /^My Tickets/).click();
-  await see(page, 'We are checking this Yolv. Your ticket stays valid.');
+  await expectVisible(page, 'We are checking this Yolv. Your ticket stays valid.');
   await button(page, /^Open Kwela Night, /).click();
-  await see(page, /^Our team is checking this Yolv, so its page is closed/);
+  await expectVisible(page, /^Our team is checking this Yolv, so its page is closed/);
   expect(await page.getByText('Thabo owes me').count()).toBe(0);
   // So does a link, on a phone that has kept nothing.
-  const other = await app.open({ at: `/event/${id}`, as: busi });
-  await button(other, 'Show Ticket').click();
+  const otherPhone = await app.open({ at: `/event/${id}`, as: busi });
+  await button(otherPhone, 'Show Ticket').click();
   const { data: ticket } = await busi.client.rpc('generate_ticket_token', { p_rsvp_id: rsvp_id });
-  await expectCode(other, ticket);
-  await button(other, 'Done').click();
+  await expectQrCode(otherPhone, ticket);
+  await button(otherPhone, 'Done').click();
   // Who may come reads where it is, and has no ticket to show.
-  const unsure = await app.backend.person('may_come');
-  await app.backend.insert('event_rsvps', { event_id: id, user_id: unsure.id, status: 'maybe' });
-  const plan = await app.open({ at: `/event/${id}`, as: unsure });
-  await see(plan, 'Our team is checking this Yolv, so its page is closed for now.');
-  await see(plan, /Old Mill/);
+  const maybeGuest = await app.backend.person('may_come');
+  await app.backend.insert('event_rsvps', { event_id: id, user_id: maybeGuest.id, status: 'maybe' });
+  const plan = await app.open({ at: `/event/${id}`, as: maybeGuest });
+  await expectVisible(plan, 'Our team is checking this Yolv, so its page is closed for now.');
+  await expectVisible(plan, /Old Mill/);
   expect(await plan.getByRole('button', { name: /^(Show Ticket|RSVP)$/ }).count()).toBe(0);
   // Once it is back, so is all of its page, under their eyes.
   await app.backend.sql('update events set auto_hidden = false where id = $1', [id]);
-  await see(other, 'Thabo owes me');
-  await button(other, /^Message raroz_/).waitFor();
+  await expectVisible(otherPhone, 'Thabo owes me');
+  await button(otherPhone, /^Message raroz_/).waitFor();
 });
 
 test('the last place goes to one of two; the other can still say maybe', async () => {
@@ -205,37 +207,37 @@ test('the last place goes to one of two; the other can still say maybe', async (
   const pages = await Promise.all(people.map((as) => app.open({ as })));
   for (const page of pages) {
     await answer(page, 'Deep End');
-    await see(page, '1 spot left');
+    await expectVisible(page, '1 spot left');
     await choose(page, 'Locked In');
   }
   await Promise.all(pages.map((page) => button(page, 'Confirm RSVP').click()));
 
   const outcome = (page: Page) =>
     Promise.race([
-      see(page, "You're Locked In! 🎉").then(() => 'going'),
+      expectVisible(page, "You're Locked In! 🎉").then(() => 'going'),
       button(page, 'Event Full')
         .waitFor()
         .then(() => 'refused'),
     ]);
   const outcomes = await Promise.all(pages.map(outcome));
   expect([...outcomes].sort()).toEqual(['going', 'refused']);
-  const late = outcomes.indexOf('refused');
-  await see(pages[late], 'This Yolv is sold out. You can still answer Maybe.');
-  await choose(pages[late], 'Maybe');
-  await button(pages[late], 'Confirm RSVP').click();
-  await see(pages[late], 'Maybe see you there!');
+  const refusedIndex = outcomes.indexOf('refused');
+  await expectVisible(pages[refusedIndex], 'This Yolv is sold out. You can still answer Maybe.');
+  await choose(pages[refusedIndex], 'Maybe');
+  await button(pages[refusedIndex], 'Confirm RSVP').click();
+  await expectVisible(pages[refusedIndex], 'Maybe see you there!');
   expect(
     await app.backend.sql('select user_id, status from event_rsvps where event_id = $1 order by status', [
       id,
     ]),
   ).toEqual([
-    { user_id: people[1 - late].id, status: 'going' },
-    { user_id: people[late].id, status: 'maybe' },
+    { user_id: people[1 - refusedIndex].id, status: 'going' },
+    { user_id: people[refusedIndex].id, status: 'maybe' },
   ]);
 
   await app.backend.sql(`update events set status = 'cancelled' where id = $1`, [id]);
-  await see(pages[1 - late], 'This Yolv was cancelled');
-  expect(await pages[1 - late].getByText("You're Locked In! 🎉").count()).toBe(0);
+  await expectVisible(pages[1 - refusedIndex], 'This Yolv was cancelled');
+  expect(await pages[1 - refusedIndex].getByText("You're Locked In! 🎉").count()).toBe(0);
 });
 
 test('an event that moves or is called off while somebody makes up their mind says so in the open sheet', async () => {
@@ -246,7 +248,7 @@ test('an event that moves or is called off while somebody makes up their mind sa
   await app.backend.sql(`update events set event_time = '20:30' where id = $1`, [id]);
   await page.getByRole('dialog').getByText('20:30').waitFor();
   await app.backend.sql(`update events set status = 'cancelled' where id = $1`, [id]);
-  await see(page, 'This Yolv was cancelled');
+  await expectVisible(page, 'This Yolv was cancelled');
   expect(await button(page, 'Confirm RSVP').isDisabled()).toBe(true);
 });
 

@@ -1,29 +1,29 @@
 import type { Page } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
-import { DESKTOP, journey, PHONE, reload, runningNow, visit } from './journey';
+import { waitUntil } from '../src/core/backend/testing';
+import { DESKTOP, journey, PHONE, reload, runningEventTimes, visit } from './journey';
 
 const app = journey();
 
-const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+const expectVisible = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
 const echo = (page: Page) => page.getByLabel('Write an Echo');
 const echoOf = (page: Page, name: string) => page.getByRole('article', { name: `Echo of ${name}` });
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last();
 
 /** Tonight's event, with a page on which everything people say stands open. */
-async function party(title: string) {
+async function createEvent(title: string) {
   const host = await app.backend.person(`host of ${title}`);
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
     title,
     category: 'music',
-    ...runningNow(),
+    ...runningEventTimes(),
   });
   await app.backend.insert('echoes', { event_id, user_id: host.id, body: 'Doors at six' });
   await app.backend.insert('pulse_requests', { event_id, user_id: host.id, content: 'Something slow' });
   return event_id;
 }
 
-async function openAt(event: string, as?: { id: string; token: string }, device = DESKTOP) {
+async function openEvent(event: string, as?: { id: string; token: string }, device = DESKTOP) {
   const page = await app.open({ at: `/event/${event}`, as, device });
   await page.getByText('Report Yolv').scrollIntoViewIfNeeded();
   return page;
@@ -32,16 +32,16 @@ async function openAt(event: string, as?: { id: string; token: string }, device 
 const openTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).click();
 
 test('what one says, the other has without touching the screen', async () => {
-  const event = await party('Yard Piano');
+  const event = await createEvent('Yard Piano');
   const [lebo, ayo] = await Promise.all(['lebo', 'ayo'].map((name) => app.backend.person(name)));
-  const [hers, his] = await Promise.all([openAt(event, lebo), openAt(event, ayo)]);
+  const [hers, his] = await Promise.all([openEvent(event, lebo), openEvent(event, ayo)]);
 
   await button(hers, /^Crowd right now/).click();
   await button(hers, 'Vote Packed').click();
-  await see(his, '1 person voted · last 45 min');
+  await expectVisible(his, '1 person voted · last 45 min');
   await button(his, 'Vote Chilled').click();
-  await see(hers, '2 people voted · last 45 min');
-  await see(hers, '🔥 Busy');
+  await expectVisible(hers, '2 people voted · last 45 min');
+  await expectVisible(hers, '🔥 Busy');
 
   await echo(hers).fill('Who has a car?');
   await echo(hers).press('Enter');
@@ -60,7 +60,7 @@ test('what one says, the other has without touching the screen', async () => {
       .textContent();
   expect(await first()).toContain('Doors at six');
   await his.getByRole('button', { name: 'New', exact: true }).click();
-  await until(first, (text) => !!text?.includes('Who has a car?'));
+  await waitUntil(first, (text) => !!text?.includes('Who has a car?'));
 
   for (const page of [hers, his]) await openTab(page, 'Playlist');
   await his.getByLabel('Request a song or set…').fill('Taxi Home');
@@ -69,38 +69,38 @@ test('what one says, the other has without touching the screen', async () => {
   await button(his, 'Vote for Taxi Home, 2').waitFor();
 
   await openTab(his, 'Info');
-  await see(his, 'Echoes (3)');
+  await expectVisible(his, 'Echoes (3)');
   await lebo.client.rpc('panic_disappear');
-  await see(his, 'Echoes (2)');
+  await expectVisible(his, 'Echoes (2)');
 });
 
 test('a section that comes late pushes nothing away that could be tapped', async () => {
-  const event = await party('Slow Street');
+  const event = await createEvent('Slow Street');
   const [lebo, guest] = await Promise.all(['lesedi', 'tumi'].map((name) => app.backend.person(name)));
   await lebo.client.from('event_crowd_votes').insert({ event_id: event, level: 3 }).throwOnError();
   const page = await app.open({ as: guest });
   let letGo = () => {};
-  const held = new Promise<void>((resolve) => {
+  const released = new Promise<void>((resolve) => {
     letGo = resolve;
   });
   await page.route('**/rpc/event_crowd', async (route) => {
-    await held;
+    await released;
     await route.continue();
   });
   await visit(page, `${app.backend.url}/event/${event}`);
   await page.getByText('Report Yolv').scrollIntoViewIfNeeded();
-  await see(page, 'Crowd right now');
+  await expectVisible(page, 'Crowd right now');
   await page.waitForTimeout(1500);
   const follow = button(page, 'Follow event');
   expect(await follow.isVisible()).toBe(false);
   letGo();
-  await see(page, '1 person voted · last 45 min');
+  await expectVisible(page, '1 person voted · last 45 min');
   await follow.waitFor();
 });
 
 test('what is being written stays when the phone is turned', async () => {
-  const event = await party('Sideways');
-  const page = await openAt(event, await app.backend.person('zinzi'), PHONE);
+  const event = await createEvent('Sideways');
+  const page = await openEvent(event, await app.backend.person('zinzi'), PHONE);
   await openTab(page, 'Playlist');
   const song = page.getByLabel('Request a song or set…');
   await song.fill('Half a title');
@@ -115,18 +115,18 @@ test('what is being written stays when the phone is turned', async () => {
 });
 
 test('what somebody wrote can be reported, and the event’s team takes it down', async () => {
-  const event = await party('Loud Corner');
+  const event = await createEvent('Loud Corner');
   const [rude, guest, helper] = await Promise.all(
     ['rude', 'guest', 'helper'].map((name) => app.backend.person(name)),
   );
   await app.backend.insert('event_roles', { event_id: event, user_id: helper.id, role: 'moderator' });
-  const said = await app.backend.insert('echoes', { event_id: event, user_id: rude.id, body: 'Go home' });
-  const asked = await app.backend.insert('pulse_requests', {
+  const echoId = await app.backend.insert('echoes', { event_id: event, user_id: rude.id, body: 'Go home' });
+  const requestId = await app.backend.insert('pulse_requests', {
     event_id: event,
     user_id: rude.id,
     content: 'Silence',
   });
-  const [hers, his] = await Promise.all([openAt(event, guest), openAt(event, helper)]);
+  const [hers, his] = await Promise.all([openEvent(event, guest), openEvent(event, helper)]);
   const more = (page: Page, name: string) => button(page, `More about ${name}`).click();
 
   await more(hers, 'the Echo of rude');
@@ -135,9 +135,9 @@ test('what somebody wrote can be reported, and the event’s team takes it down'
   await hers.getByRole('menuitem', { name: 'Report' }).click();
   await hers.getByRole('radio', { name: 'Hate speech' }).click();
   await button(hers, 'Submit Report').click();
-  await see(hers, 'Report Submitted');
+  await expectVisible(hers, 'Report Submitted');
   expect(await app.backend.sql('select target_type, target_id from reports')).toEqual([
-    { target_type: 'echo', target_id: said },
+    { target_type: 'echo', target_id: echoId },
   ]);
   await button(hers, 'Done').click();
 
@@ -152,7 +152,7 @@ test('what somebody wrote can be reported, and the event’s team takes it down'
   await button(hers, /^Vote for Silence/).waitFor();
   await takeDown('Silence');
   await button(hers, /^Vote for Silence/).waitFor({ state: 'detached' });
-  expect(await app.backend.sql('select from pulse_requests where id = $1', [asked])).toEqual([]);
+  expect(await app.backend.sql('select from pulse_requests where id = $1', [requestId])).toEqual([]);
 
   for (const body of ['Buy now', 'Buy here'])
     await rude.client.from('echoes').insert({ event_id: event, body }).throwOnError();
@@ -173,16 +173,16 @@ test('what somebody wrote can be reported, and the event’s team takes it down'
 });
 
 test('an Echo sent without a connection comes back into the field, outlives the page, and is stored once', async () => {
-  const event = await party('Tunnel Jazz');
+  const event = await createEvent('Tunnel Jazz');
   const zola = await app.backend.person('zola');
-  const stored = () => app.backend.sql('select body from echoes where user_id = $1', [zola.id]);
-  const page = await openAt(event, zola);
+  const readEchoes = () => app.backend.sql('select body from echoes where user_id = $1', [zola.id]);
+  const page = await openEvent(event, zola);
   await echo(page).waitFor();
   await page.context().setOffline(true);
   await echo(page).fill('On my way');
   await echo(page).press('Enter');
-  await see(page, /^Couldn't post/);
-  await until(
+  await expectVisible(page, /^Couldn't post/);
+  await waitUntil(
     () => echo(page).inputValue(),
     (text) => text === 'On my way',
   );
@@ -194,8 +194,8 @@ test('an Echo sent without a connection comes back into the field, outlives the 
     await route.abort();
   });
   await button(page, 'Send').click();
-  await until(stored, (rows) => rows.length === 1);
-  await until(
+  await waitUntil(readEchoes, (rows) => rows.length === 1);
+  await waitUntil(
     () => echo(page).inputValue(),
     (text) => text === 'On my way',
   );
@@ -203,23 +203,23 @@ test('an Echo sent without a connection comes back into the field, outlives the 
   await page.waitForTimeout(700);
   await reload(page);
   await page.getByText('Report Yolv').scrollIntoViewIfNeeded();
-  await until(
+  await waitUntil(
     () => echo(page).inputValue(),
     (text) => text === 'On my way',
   );
   await button(page, 'Send').click();
-  await until(
+  await waitUntil(
     () => echo(page).inputValue(),
     (text) => text === '',
   );
   await echoOf(page, 'zola').waitFor();
-  expect(await stored()).toEqual([{ body: 'On my way' }]);
+  expect(await readEchoes()).toEqual([{ body: 'On my way' }]);
 });
 
 test('under its card an event takes stars for the organiser, as one number', async () => {
   // The feed draws what is near its top.
   await app.backend.sql('delete from events');
-  const event = await party('Cellar Choir');
+  const event = await createEvent('Cellar Choir');
   const nandi = await app.backend.person('nandi');
   const page = await app.open({ as: nandi });
   const card = page.getByRole('article').filter({ hasText: 'Cellar Choir' });
@@ -230,11 +230,11 @@ test('under its card an event takes stars for the organiser, as one number', asy
   await card.getByRole('button', { name: 'Rate this event' }).click();
   await rate('ATMOSPHERE', '5 stars');
   await button(page, 'Submit Feedback').click();
-  await see(page, 'Give an overall rating first!');
+  await expectVisible(page, 'Give an overall rating first!');
   await rate('OVERALL', '4 stars');
   await card.getByLabel('Review').fill(' Loud enough ');
   await button(page, 'Submit Feedback').click();
-  await see(page, 'Rating submitted!');
+  await expectVisible(page, 'Rating submitted!');
   expect(
     await app.backend.sql('select rating, review from event_ratings where event_id = $1', [event]),
   ).toEqual([{ rating: 5, review: 'Loud enough' }]);
@@ -242,7 +242,7 @@ test('under its card an event takes stars for the organiser, as one number', asy
   await reload(page);
   await card.getByRole('button', { name: 'Open comments. 1 comments' }).click();
   await card.getByRole('button', { name: 'Rate this event' }).click();
-  await until(
+  await waitUntil(
     () => card.getByLabel('Review').inputValue(),
     (text) => text === 'Loud enough',
   );
@@ -256,7 +256,7 @@ test('under its card an event takes stars for the organiser, as one number', asy
   await app.backend.insert('event_roles', { event_id: event, user_id: nandi.id, role: 'co_host' });
   await reload(page);
   await card.getByRole('button', { name: 'Open comments. 1 comments' }).waitFor();
-  await until(
+  await waitUntil(
     () => card.getByRole('button', { name: 'Rate this event' }).count(),
     (count) => count === 0,
   );

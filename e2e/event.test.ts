@@ -1,18 +1,18 @@
 import type { BrowserContextOptions, Page } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
-import { DESKTOP, daysAhead, journey, PHONE, reload, runningNow } from './journey';
+import { waitUntil } from '../src/core/backend/testing';
+import { DESKTOP, daysAhead, journey, PHONE, reload, runningEventTimes } from './journey';
 
 const app = journey();
 
 const VENUE = { lat: -26.1929, lon: 28.0343 };
-const at = (latitude: number, device = PHONE): BrowserContextOptions => ({
+const deviceAt = (latitude: number, device = PHONE): BrowserContextOptions => ({
   ...device,
   permissions: ['geolocation', 'clipboard-read', 'clipboard-write'],
   geolocation: { latitude, longitude: VENUE.lon },
   timezoneId: 'Africa/Johannesburg',
 });
 
-const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+const expectVisible = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
 const press = (page: Page, name: string) =>
   page.getByRole('dialog').getByRole('button', { name, exact: true }).click();
 const answer = (page: Page, name: string) => page.getByRole('radio', { name, exact: true });
@@ -37,52 +37,52 @@ afterEach(() => app.backend.sql('delete from events'));
 test('from the feed to the door: locked in, second thoughts, there at last, and telling others', async () => {
   const title = 'Piano on the Roof';
   const id = await post(title, {
-    ...runningNow(),
+    ...runningEventTimes(),
     secret_act: 'Lady Blue',
     secret_reveal_threshold: 1,
   });
   const lebo = await app.backend.person('lebo');
   const member = await app.backend.person('watcher');
   const watcher = await app.open({ as: member, at: `/event/${id}`, device: DESKTOP });
-  await see(watcher, '0/1 RSVPs · 1 more to reveal');
+  await expectVisible(watcher, '0/1 RSVPs · 1 more to reveal');
 
-  const page = await app.open({ as: lebo, device: at(VENUE.lat + 0.03, DESKTOP) });
+  const page = await app.open({ as: lebo, device: deviceAt(VENUE.lat + 0.03, DESKTOP) });
   await page.getByRole('article').getByRole('button', { name: title, exact: true }).click();
   await page.getByRole('dialog', { name: `Event details: ${title}` }).waitFor();
 
   await answer(page, 'Locked In').click();
   await watcher.getByRole('button', { name: /^1 locked in/ }).click();
-  await see(watcher, '@lebo');
+  await expectVisible(watcher, '@lebo');
   await press(watcher, 'Close');
-  await see(watcher, '🎤 Lady Blue');
+  await expectVisible(watcher, '🎤 Lady Blue');
   // Each thought comes while the one before is still on its way.
   await answer(page, 'Not Going').click();
   await answer(page, 'Locked In').click();
   await answer(page, 'Maybe').click();
-  await see(page, 'Marked Maybe');
-  await see(watcher, '0 Locked In');
+  await expectVisible(page, 'Marked Maybe');
+  await expectVisible(watcher, '0 Locked In');
   const rows = (table: string) => app.backend.sql(`select * from ${table} where user_id = $1`, [lebo.id]);
   expect(await rows('event_rsvps')).toMatchObject([{ event_id: id, status: 'maybe' }]);
 
   await press(page, 'Touch Down');
-  await see(page, /You need to be at the venue to Touch Down \(3\.\d\skm away\)/);
+  await expectVisible(page, /You need to be at the venue to Touch Down \(3\.\d\skm away\)/);
   expect(await rows('live_checkins')).toHaveLength(0);
   await page.context().setGeolocation({ latitude: VENUE.lat, longitude: VENUE.lon });
   await press(page, 'Touch Down');
-  await see(page, 'Touched Down! Your footprint is lit. 🔥');
+  await expectVisible(page, 'Touched Down! Your footprint is lit. 🔥');
   await reload(page);
   await page.getByRole('radio', { name: 'Maybe', checked: true }).waitFor();
-  await see(watcher, '1 came');
+  await expectVisible(watcher, '1 came');
   expect(await rows('live_checkins')).toHaveLength(1);
 
   await press(page, 'Share this Yolv');
-  await see(page, /^Copied\./);
+  await expectVisible(page, /^Copied\./);
   const shared = await page.evaluate(() => navigator.clipboard.readText());
   expect(shared).toContain(`/?event=${id}`);
   expect(shared).toContain('1 already there');
 
   await app.backend.sql(`update events set status = 'deleted' where id = $1`, [id]);
-  await see(watcher, 'This Yolv is no longer here');
+  await expectVisible(watcher, 'This Yolv is no longer here');
 });
 
 test('a guest reads everything and is asked to sign in for an answer; a full event takes nobody new', async () => {
@@ -90,15 +90,15 @@ test('a guest reads everything and is asked to sign in for an answer; a full eve
   const first = await app.backend.person('first');
   await app.backend.insert('event_rsvps', { event_id: id, user_id: first.id, status: 'going' });
   const page = await app.open({ at: `/event/${id}`, device: DESKTOP });
-  await see(page, 'SOLD OUT');
+  await expectVisible(page, 'SOLD OUT');
   expect(await answer(page, 'Locked In').isDisabled()).toBe(true);
   await app.backend.sql('update events set max_attendees = 2 where id = $1', [id]);
-  await see(page, '1 spot left');
+  await expectVisible(page, '1 spot left');
   await answer(page, 'Locked In').click();
   await page.getByLabel('Email', { exact: true }).waitFor();
 });
 
-async function signInSheet(page: Page, email: string) {
+async function signInInSheet(page: Page, email: string) {
   await page.getByRole('tab', { name: 'Sign in' }).click();
   await page.getByRole('button', { name: 'Forgot password?' }).waitFor();
   await page.getByLabel('Email', { exact: true }).fill(email);
@@ -111,8 +111,8 @@ test("a guest's answer beside the poster stands once they have signed in", async
   const { email } = await app.member('usher');
   const page = await app.open({ at: `/event/${id}`, device: DESKTOP });
   await answer(page, 'Maybe').click();
-  await signInSheet(page, email);
-  await see(page, 'Marked Maybe');
+  await signInInSheet(page, email);
+  await expectVisible(page, 'Marked Maybe');
   await page.getByRole('radio', { name: 'Maybe', checked: true }).waitFor();
 });
 
@@ -121,25 +121,25 @@ test('a guest who taps "RSVP" on the page signs in and stands before its answer'
   const { email } = await app.member('reader');
   const page = await app.open({ at: `/event/${id}` });
   await press(page, 'RSVP');
-  await signInSheet(page, email);
+  await signInInSheet(page, email);
   await answer(page, 'Locked In').click();
   await press(page, 'Confirm RSVP');
-  await see(page, "You're Locked In!");
+  await expectVisible(page, "You're Locked In!");
 });
 
 test('a Touch Down without a connection counts at once, and is stored once there is one', async () => {
-  const id = await post('Deep End', runningNow());
+  const id = await post('Deep End', runningEventTimes());
   const ayo = await app.backend.person('ayo');
-  const page = await app.open({ at: `/event/${id}`, as: ayo, device: at(VENUE.lat) });
+  const page = await app.open({ at: `/event/${id}`, as: ayo, device: deviceAt(VENUE.lat) });
   await rsvp(page).waitFor();
   await page.context().setOffline(true);
   await press(page, 'Touch Down');
-  await see(page, /^You're offline — we'll log your Touch Down/);
+  await expectVisible(page, /^You're offline — we'll log your Touch Down/);
   await page.getByRole('button', { name: 'Crossed Paths' }).waitFor();
-  const stored = () => app.backend.sql('select * from live_checkins where user_id = $1', [ayo.id]);
-  expect(await stored()).toHaveLength(0);
+  const readCheckIns = () => app.backend.sql('select * from live_checkins where user_id = $1', [ayo.id]);
+  expect(await readCheckIns()).toHaveLength(0);
   await page.context().setOffline(false);
-  await until(stored, (rows) => rows.length === 1);
+  await waitUntil(readCheckIns, (rows) => rows.length === 1);
 });
 
 test('an answer without a connection says so, and stands once there is one, whatever ends meanwhile', async () => {
@@ -151,10 +151,10 @@ test('an answer without a connection says so, and stands once there is one, what
   await answer(page, 'Locked In').click();
   await page.context().setOffline(true);
   await press(page, 'Confirm RSVP');
-  await see(page, /^You're offline — we'll send your answer/);
+  await expectVisible(page, /^You're offline — we'll send your answer/);
   await press(page, 'Close');
   await rsvp(page).waitFor();
-  await see(page, 'Not sent yet');
+  await expectVisible(page, 'Not sent yet');
   // Nor is it tried, and told to have failed, while it waits.
   const writes = /\/rest\/v1\/(event_rsvps|rpc\/upsert_rsvp)/;
   const early: string[] = [];
@@ -172,12 +172,12 @@ test('an answer without a connection says so, and stands once there is one, what
   await page.context().setOffline(false);
   await leaving;
   await reload(page);
-  await see(page, 'Not sent yet');
+  await expectVisible(page, 'Not sent yet');
   await page.unroute(writes);
   await reload(page);
   await page.getByRole('button', { name: 'Show Ticket', exact: true }).waitFor();
-  const stored = () => app.backend.sql('select status from event_rsvps where user_id = $1', [lwazi.id]);
-  expect(await until(stored, (rows) => rows.length > 0)).toEqual([{ status: 'going' }]);
+  const readCheckIns = () => app.backend.sql('select status from event_rsvps where user_id = $1', [lwazi.id]);
+  expect(await waitUntil(readCheckIns, (rows) => rows.length > 0)).toEqual([{ status: 'going' }]);
 });
 
 test('who gives their place back without a connection, and then comes after all, keeps it', async () => {
@@ -186,12 +186,12 @@ test('who gives their place back without a connection, and then comes after all,
   await app.backend.insert('event_rsvps', { event_id: id, user_id: anele.id, status: 'going' });
   const page = await app.open({ at: `/event/${id}`, as: anele });
   await press(page, 'Show Ticket');
-  await see(page, 'Your ticket — show at door');
+  await expectVisible(page, 'Your ticket — show at door');
   await press(page, 'Change my answer');
   await page.context().setOffline(true);
   await answer(page, 'Not Going').click();
   await press(page, 'Confirm RSVP');
-  await see(page, /^You're offline — we'll send your answer/);
+  await expectVisible(page, /^You're offline — we'll send your answer/);
   await answer(page, 'Locked In').click();
   await page
     .getByRole('button', { name: /^(Confirm RSVP|Show Ticket)$/ })
@@ -205,14 +205,14 @@ test('who gives their place back without a connection, and then comes after all,
 });
 
 test('a page that is left open says when its event is over', async () => {
-  const id = await post('Night Swim', runningNow());
+  const id = await post('Night Swim', runningEventTimes());
   // A guest: a sign-in would run out meanwhile.
   const page = await app.open({ at: `/event/${id}` });
   await page.clock.install();
   await reload(page);
   await rsvp(page).waitFor();
   await page.clock.fastForward('24:00:00');
-  await see(page, /^Ended /);
+  await expectVisible(page, /^Ended /);
   await rsvp(page).waitFor({ state: 'detached' });
 });
 
@@ -226,7 +226,7 @@ test('who still queues when the night is over has the ticket in reach', async ()
   const zinhle = await app.backend.person('zinhle');
   await app.backend.insert('event_rsvps', { event_id: id, user_id: zinhle.id, status: 'going' });
   const page = await app.open({ at: `/event/${id}`, as: zinhle });
-  await see(page, /^Ended /);
+  await expectVisible(page, /^Ended /);
   await press(page, 'Show Ticket');
-  await see(page, 'Your ticket — show at door');
+  await expectVisible(page, 'Your ticket — show at door');
 });

@@ -1,14 +1,14 @@
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { journey } from './journey';
 
 const app = journey();
 
 /** Here, two hours ahead of UTC. */
-const clock = (minutes: number) => new Date(Date.now() + 7_200_000 + minutes * 60_000).toISOString();
+const localTimestamp = (minutes: number) => new Date(Date.now() + 7_200_000 + minutes * 60_000).toISOString();
 
-const party = async (title: string) => {
+const createEvent = async (title: string) => {
   const host = await app.backend.person(`host_${title.toLowerCase()}`);
-  const [from, to] = [clock(-90), clock(30)];
+  const [from, to] = [localTimestamp(-90), localTimestamp(30)];
   return app.backend.insert('events', {
     author_id: host.id,
     title,
@@ -21,7 +21,7 @@ const party = async (title: string) => {
 };
 
 test('two strangers star each other and both see the match; who hides is a ghost without a star', async () => {
-  const event = await party('Stars');
+  const event = await createEvent('Stars');
   const [kea, lwazi, shy, rival] = await Promise.all(
     ['kea', 'lwazi', 'shy', 'rival'].map((name) => app.backend.person(name)),
   );
@@ -43,7 +43,7 @@ test('two strangers star each other and both see the match; who hides is a ghost
   await app.backend.insert('user_blocks', { blocker_id: rival.id, blocked_id: kea.id });
   await app.backend.insert('live_checkins', { event_id: event, user_id: rival.id });
   // Whom one doesn't see counts all the same.
-  for (const [page, others] of [
+  for (const [page, otherCount] of [
     [keas, 1],
     [lwazis, 2],
   ] as const) {
@@ -53,19 +53,19 @@ test('two strangers star each other and both see the match; who hides is a ghost
       await bar(page)
         .getByRole('button', { name: /^Star / })
         .count(),
-    ).toBe(others);
+    ).toBe(otherCount);
   }
 
   await bar(keas).getByRole('button', { name: 'Star lwazi' }).click();
   await bar(keas).getByRole('button', { name: 'Starred lwazi' }).waitFor();
   expect(await bar(lwazis).getByText('💬 Match!').count()).toBe(0);
-  const told = [keas, lwazis].map((page) => page.getByText(/^💬 Mutual match!/).waitFor());
+  const matchToasts = [keas, lwazis].map((page) => page.getByText(/^💬 Mutual match!/).waitFor());
   await bar(lwazis).getByRole('button', { name: 'Star kea' }).click();
-  await Promise.all(told);
+  await Promise.all(matchToasts);
   for (const page of [keas, lwazis]) await bar(page).getByText('💬 Match!').waitFor();
 
   // Nobody has to accept the first message.
-  await until(
+  await waitUntil(
     () => app.backend.sql('select from dm_rooms'),
     (rooms) => rooms.length === 1,
   );
@@ -74,7 +74,7 @@ test('two strangers star each other and both see the match; who hides is a ghost
 });
 
 test('a party whose guests come by the door is as full on its card as on its page', async () => {
-  const event_id = await party('Doors');
+  const event_id = await createEvent('Doors');
   const guests = await Promise.all(['in_one', 'in_two', 'in_three'].map((name) => app.backend.person(name)));
   for (const { id: user_id } of guests) {
     await app.backend.insert('event_rsvps', { event_id, user_id, status: 'going' });

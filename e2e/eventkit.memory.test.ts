@@ -1,5 +1,5 @@
 import type { Page, WebSocketRoute } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { daysAhead, journey, reload, signIn, signOut } from './journey';
 
 const app = journey();
@@ -8,8 +8,9 @@ const TITLE = 'Piano on the Roof';
 
 const card = (page: Page) =>
   page.getByRole('article').filter({ has: page.getByRole('button', { name: TITLE }) });
-const onCard = (page: Page, name: string | RegExp) => card(page).getByRole('button', { name, exact: true });
-const onPage = (page: Page, name: string | RegExp) =>
+const cardButton = (page: Page, name: string | RegExp) =>
+  card(page).getByRole('button', { name, exact: true });
+const pageButton = (page: Page, name: string | RegExp) =>
   page.getByRole('dialog').getByRole('button', { name, exact: true });
 const trending = (page: Page, going: number) =>
   page.getByRole('button', { name: `${TITLE}, ${going} Locked In` });
@@ -41,40 +42,40 @@ test('what is done to an event shows the same everywhere, and nothing of it to t
   await signIn(page, first.email);
   await feed(page);
 
-  await onCard(page, TITLE).click();
-  await onPage(page, 'Voru this event. 0 Vibes').click();
-  await onPage(page, 'RSVP').click();
+  await cardButton(page, TITLE).click();
+  await pageButton(page, 'Voru this event. 0 Vibes').click();
+  await pageButton(page, 'RSVP').click();
   await page.getByRole('radio', { name: 'Locked In' }).click();
-  await onPage(page, 'Confirm RSVP').click();
-  await onPage(page, 'Done').click();
-  await onPage(page, 'Follow host').click();
-  await onPage(page, 'Take your vibe back. 1 Voru').waitFor();
-  await onPage(page, 'Following, unfollow host').waitFor();
+  await pageButton(page, 'Confirm RSVP').click();
+  await pageButton(page, 'Done').click();
+  await pageButton(page, 'Follow host').click();
+  await pageButton(page, 'Take your vibe back. 1 Voru').waitFor();
+  await pageButton(page, 'Following, unfollow host').waitFor();
   await closePage(page);
-  await onCard(page, 'Remove vibe. 1 vibes').waitFor();
-  await onCard(page, 'Following host').waitFor();
-  await onCard(page, 'Locked In: your answer').waitFor();
+  await cardButton(page, 'Remove vibe. 1 vibes').waitFor();
+  await cardButton(page, 'Following host').waitFor();
+  await cardButton(page, 'Locked In: your answer').waitFor();
   await trending(page, 1).waitFor();
 
-  await onCard(page, `Bookmark event: ${TITLE}`).click();
-  await onCard(page, 'React to this event').click();
-  await onCard(page, 'Fire').click();
-  await onCard(page, 'React to this event').click();
-  await onCard(page, /^See who reacted/).waitFor();
-  await onCard(page, 'React to this event').click();
-  await onCard(page, 'Remove vibe. 1 vibes').click();
+  await cardButton(page, `Bookmark event: ${TITLE}`).click();
+  await cardButton(page, 'React to this event').click();
+  await cardButton(page, 'Fire').click();
+  await cardButton(page, 'React to this event').click();
+  await cardButton(page, /^See who reacted/).waitFor();
+  await cardButton(page, 'React to this event').click();
+  await cardButton(page, 'Remove vibe. 1 vibes').click();
   const isUnfollowed = page.waitForResponse(/rpc\/unfollow_user/);
-  await onCard(page, 'Following host').click();
+  await cardButton(page, 'Following host').click();
   await page.getByRole('button', { name: 'Switch to grid view' }).click();
   await page.getByRole('button', { name: `Open event: ${TITLE}` }).click();
-  await onPage(page, 'Voru this event. 0 Vibes').click();
+  await pageButton(page, 'Voru this event. 0 Vibes').click();
   await isUnfollowed;
-  await onPage(page, 'Follow host').click();
-  await onPage(page, 'Show Ticket').waitFor();
+  await pageButton(page, 'Follow host').click();
+  await pageButton(page, 'Show Ticket').waitFor();
   await closePage(page);
   await page.getByRole('button', { name: 'Switch to list view' }).click();
-  await onCard(page, 'Remove vibe. 1 vibes').waitFor();
-  await onCard(page, 'Following host').waitFor();
+  await cardButton(page, 'Remove vibe. 1 vibes').waitFor();
+  await cardButton(page, 'Following host').waitFor();
 
   const stored = () =>
     app.backend.sql(
@@ -86,7 +87,7 @@ test('what is done to an event shows the same everywhere, and nothing of it to t
       [first.id, id, host.id],
     );
   const all = { vibes: 1, saved: 1, follows: 1, reaction: 'fire', answer: 'going' };
-  expect(await until(stored, ([row]) => JSON.stringify(row) === JSON.stringify(all))).toEqual([all]);
+  expect(await waitUntil(stored, ([row]) => JSON.stringify(row) === JSON.stringify(all))).toEqual([all]);
 
   const search = page.getByRole('searchbox');
   await search.fill('piano');
@@ -95,23 +96,23 @@ test('what is done to an event shows the same everywhere, and nothing of it to t
   await page.getByRole('button', { name: 'Search again: piano' }).waitFor();
 
   await signOut(page);
-  const kept = await page.evaluate(() => JSON.stringify(localStorage));
-  expect(kept).not.toContain(first.id);
-  expect(kept).not.toContain('piano');
+  const storedData = await page.evaluate(() => JSON.stringify(localStorage));
+  expect(storedData).not.toContain(first.id);
+  expect(storedData).not.toContain('piano');
 
   await signIn(page, second.email);
   await feed(page);
-  await onCard(page, 'Voru this event. 1 vibes').waitFor();
-  await onCard(page, `Bookmark event: ${TITLE}`).waitFor();
-  await onCard(page, 'Follow host').waitFor();
+  await cardButton(page, 'Voru this event. 1 vibes').waitFor();
+  await cardButton(page, `Bookmark event: ${TITLE}`).waitFor();
+  await cardButton(page, 'Follow host').waitFor();
   expect(await page.getByRole('button', { name: 'Search again: piano' }).count()).toBe(0);
-  await onCard(page, 'React to this event').click();
-  await onCard(page, 'Fire').waitFor();
+  await cardButton(page, 'React to this event').click();
+  await cardButton(page, 'Fire').waitFor();
   expect(await card(page).getByRole('button', { name: 'Fire', pressed: true }).count()).toBe(0);
-  await onCard(page, TITLE).click();
-  await onPage(page, 'Voru this event. 1 Voru').waitFor();
-  await onPage(page, /^1 locked in/).waitFor();
-  await onPage(page, 'RSVP').waitFor();
+  await cardButton(page, TITLE).click();
+  await pageButton(page, 'Voru this event. 1 Voru').waitFor();
+  await pageButton(page, /^1 locked in/).waitFor();
+  await pageButton(page, 'RSVP').waitFor();
 });
 
 test('a feed whose connection was away reads what it missed', async () => {
@@ -122,24 +123,24 @@ test('a feed whose connection was away reads what it missed', async () => {
   };
   const id = await app.backend.insert('events', { ...row, title: TITLE });
   const page = await app.open();
-  const lines: WebSocketRoute[] = [];
-  await page.routeWebSocket(/\/realtime\//, (line) => {
-    lines.push(line);
-    line.connectToServer();
+  const sockets: WebSocketRoute[] = [];
+  await page.routeWebSocket(/\/realtime\//, (socket) => {
+    sockets.push(socket);
+    socket.connectToServer();
   });
   await reload(page);
-  await onCard(page, 'Voru this event. 0 vibes').waitFor();
-  await until(() => lines.length);
+  await cardButton(page, 'Voru this event. 0 vibes').waitFor();
+  await waitUntil(() => sockets.length);
   await page.waitForTimeout(1000);
 
   let isAway = true;
-  await page.routeWebSocket(/\/realtime\//, (line) => (isAway ? line.close() : line.connectToServer()));
-  for (const line of lines) await line.close();
+  await page.routeWebSocket(/\/realtime\//, (socket) => (isAway ? socket.close() : socket.connectToServer()));
+  for (const socket of sockets) await socket.close();
   await app.backend.sql('update events set vibe_count = 7 where id = $1', [id]);
   await app.backend.insert('events', { ...row, title: 'Sunrise Set' });
   await page.waitForTimeout(1000);
-  await onCard(page, 'Voru this event. 0 vibes').waitFor();
+  await cardButton(page, 'Voru this event. 0 vibes').waitFor();
   isAway = false;
-  await onCard(page, 'Voru this event. 7 vibes').waitFor();
+  await cardButton(page, 'Voru this event. 7 vibes').waitFor();
   await page.getByText('Recent Zuzez · 2').waitFor({ state: 'attached' });
 });

@@ -1,9 +1,9 @@
-import { daysAhead, deedsOf, journey, type Press, pressEach, reload } from './journey';
+import { createInteractionReader, daysAhead, journey, type PressStep, pressEach, reload } from './journey';
 
 const app = journey();
 
 async function openFeed(hostName: string, name: string) {
-  const [host, lebo] = await Promise.all([hostName, name].map((one) => app.backend.person(one)));
+  const [host, lebo] = await Promise.all([hostName, name].map((username) => app.backend.person(username)));
   const id = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Deep End',
@@ -14,10 +14,10 @@ async function openFeed(hostName: string, name: string) {
     media: JSON.stringify([{ url: app.picture, type: 'image' }]),
   });
   const page = await app.open({ as: lebo });
-  const stored = deedsOf(app.backend, lebo.id, id);
+  const readInteractions = createInteractionReader(app.backend, lebo.id, id);
   /** The card, or the sheet that lies over it. */
   const onTop = page.locator('[role=article], [role=dialog]').last();
-  return { page, stored, onTop };
+  return { page, stored: readInteractions, onTop };
 }
 
 afterEach(() => app.backend.sql('delete from events'));
@@ -69,7 +69,7 @@ test('a member presses everything on a card, and what it promises is stored', as
 
 test('a member presses everything around the cards, and what it promises is stored', async () => {
   const { page, stored, onTop } = await openFeed('sipho', 'thandi');
-  const actions: Press[] = [
+  const actions: PressStep[] = [
     ['Voru it ⚡', { vibes: 1 }],
     ['Save', { saved: 1 }, 'Added to bookmarks'],
     ['Crown', { reaction: 'crown' }, 'Reacted 👑'],

@@ -21,13 +21,13 @@ test('somebody whose friends are out knows it before the fifth card, and stands 
   await backend.insert('follows', { follower_id: naledi.id, following_id: me.id });
   await backend.insert('live_checkins', { event_id: events[5], user_id: naledi.id });
   const page = await app.open({ as: me });
-  const out = page.getByRole('button', { name: 'naledi, at Hall 6, Durban' });
+  const friendChip = page.getByRole('button', { name: 'naledi, at Hall 6, Durban' });
   const fifth = page.getByRole('article').filter({ hasText: 'Night 5' });
   await page.mouse.move(195, 500);
-  while (!(await out.isVisible()) && !(await fifth.isVisible())) {
+  while (!(await friendChip.isVisible()) && !(await fifth.isVisible())) {
     await page.mouse.wheel(0, 200);
     await page.waitForTimeout(100);
   }
-  await out.click();
+  await friendChip.click();
   await page.getByRole('heading', { name: 'Night 6', level: 1 }).waitFor();
 });

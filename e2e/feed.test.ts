@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { DESKTOP, daysAhead, journey, reload } from './journey';
-import { listening } from './listening';
+import { waitForChannel } from './liveChannels';
 
 const app = journey();
 
@@ -21,7 +21,7 @@ async function post(authorId: string, titles: string[], more: Row = {}) {
     const columns = Object.keys(row);
     const [event] = await app.backend.sql(
       `insert into events (event_date, ${columns.join()})
-       values (app.today() + ${at + 1}, ${columns.map((_, place) => `$${place + 1}`).join()}) returning id`,
+       values (app.today() + ${at + 1}, ${columns.map((_, columnIndex) => `$${columnIndex + 1}`).join()}) returning id`,
       Object.values(row),
     );
     ids.push(event.id);
@@ -42,7 +42,7 @@ test('who comes back days later goes on at the next card that still stands, not 
     return !!box && box.y > -100 && box.y < 500;
   };
   await page.mouse.move(200, 400);
-  await until(async () => {
+  await waitUntil(async () => {
     await page.mouse.wheel(0, 200);
     await page.clock.runFor(200);
     return isInView('Night D');
@@ -68,13 +68,13 @@ test('a guest sees events, is led to sign in by what needs an account, and comes
 
   const page = await app.open();
   const text = await page.getByRole('article').nth(1).innerText();
-  const chosen = card(page, titles.find((title) => text.includes(title))!);
-  const wanted = chosen.getByRole('button', { name: /^Voru this event/ });
-  await wanted.scrollIntoViewIfNeeded();
+  const visibleCard = card(page, titles.find((title) => text.includes(title))!);
+  const vibeButton = visibleCard.getByRole('button', { name: /^Voru this event/ });
+  await vibeButton.scrollIntoViewIfNeeded();
   await page.waitForTimeout(500);
-  const place = async () => (await wanted.boundingBox())!.y;
-  const before = await place();
-  await wanted.click();
+  const buttonTop = async () => (await vibeButton.boundingBox())!.y;
+  const before = await buttonTop();
+  await vibeButton.click();
   const sheet = page.getByRole('dialog');
   await sheet.getByRole('tab', { name: 'Sign in' }).click();
   await page.getByRole('button', { name: 'Forgot password?' }).waitFor();
@@ -84,9 +84,9 @@ test('a guest sees events, is led to sign in by what needs an account, and comes
   await sheet.waitFor({ state: 'detached' });
   await page.getByText('What’s on tonight, near you.').waitFor({ state: 'detached' });
   await page.waitForTimeout(500);
-  expect(Math.abs((await place()) - before)).toBeLessThan(5);
-  await wanted.click();
-  await chosen.getByRole('button', { name: 'Remove vibe. 1 vibes' }).waitFor();
+  expect(Math.abs((await buttonTop()) - before)).toBeLessThan(5);
+  await vibeButton.click();
+  await visibleCard.getByRole('button', { name: 'Remove vibe. 1 vibes' }).waitFor();
 });
 
 test('a guest who signs in to post comes to the form', async () => {
@@ -115,12 +115,12 @@ test('a guest who signs in for an event is back at it, though their own city now
   await app.backend.guest().auth.signUp({ email, password: 'secret1', options: { data } });
 
   const page = await app.open();
-  const far = card(page, 'Five');
+  const lastCard = card(page, 'Five');
   await page.mouse.move(195, 500);
-  while (!(await far.count())) await page.mouse.wheel(0, 400).then(() => page.waitForTimeout(200));
+  while (!(await lastCard.count())) await page.mouse.wheel(0, 400).then(() => page.waitForTimeout(200));
   // The list still scrolls, and adds its next events, which would move the button away from under the tap.
   await page.waitForTimeout(1000);
-  await far.getByRole('button', { name: /^Voru this event/ }).click();
+  await lastCard.getByRole('button', { name: /^Voru this event/ }).click();
   const sheet = page.getByRole('dialog');
   await sheet.getByRole('tab', { name: 'Sign in' }).click();
   await page.getByRole('button', { name: 'Forgot password?' }).waitFor();
@@ -128,9 +128,9 @@ test('a guest who signs in for an event is back at it, though their own city now
   await sheet.getByLabel('Password', { exact: true }).fill('secret1');
   await sheet.getByRole('button', { name: 'Sign in', exact: true }).click();
   await sheet.waitFor({ state: 'detached' });
-  await until(async () => (await page.getByRole('article').first().innerText()).includes('Five'));
-  await until(async () => {
-    const top = (await far.boundingBox())?.y ?? -1;
+  await waitUntil(async () => (await page.getByRole('article').first().innerText()).includes('Five'));
+  await waitUntil(async () => {
+    const top = (await lastCard.boundingBox())?.y ?? -1;
     return top > 0 && top < 400;
   });
 });
@@ -227,8 +227,8 @@ test('the feed is searched, narrowed and widened again', async () => {
   expect(faults).toEqual([]);
 });
 
-const goDownTo = (page: Page, title: string) =>
-  until(async () => {
+const scrollToEvent = (page: Page, title: string) =>
+  waitUntil(async () => {
     await page.evaluate(() => {
       for (const box of document.querySelectorAll('div'))
         if (box.querySelector('article, [role=article]')) box.scrollTop = 1e7;
@@ -246,7 +246,7 @@ test('a list of hundreds goes on to its last event, in the order of time, and is
   );
   const page = await app.open();
   await card(page, 'Night 1').waitFor();
-  await goDownTo(page, 'Night 230');
+  await scrollToEvent(page, 'Night 230');
   expect(await card(page, 'Night 229').count()).toBe(1);
 
   await reload(page);
@@ -265,13 +265,13 @@ test('a list that was opened before midnight leaves out nothing of the new day',
   const page = await app.open();
   await page.getByRole('article').first().waitFor();
   await page.clock.install({ time: `${daysAhead(0)}T22:10:00Z` });
-  await goDownTo(page, 'Day 230');
+  await scrollToEvent(page, 'Day 230');
 });
 
 test('the keyboard walks through the feed as it is seen', async () => {
   const [host, fan] = await Promise.all([app.backend.person('host5'), app.backend.person('fan5')]);
   const media = JSON.stringify([1, 2].map((at) => ({ type: 'image', url: `${app.picture}?${at}` })));
-  const titles = Array.from({ length: 14 }, (_, at) => `Night ${at + 1}`);
+  const titles = Array.from({ length: 14 }, (_, index) => `Night ${index + 1}`);
   await post(host.id, titles, { media });
   const page = await app.open({ as: fan, device: DESKTOP });
   const focused = () =>
@@ -317,11 +317,11 @@ test("what one person posts and vibes moves another's feed, and leaves their pla
   const page = await app.open({ as: fan, device: DESKTOP });
   await card(page, 'Deep End').waitFor();
   await vibes(page, 0).waitFor();
-  await listening(page, 'events_feed');
+  await waitForChannel(page, 'events_feed');
 
-  const other = await app.backend.person('other3');
-  const given = await other.client.from('event_vibes').insert({ event_id: first });
-  expect(given.error).toBeNull();
+  const otherMember = await app.backend.person('other3');
+  const vibe = await otherMember.client.from('event_vibes').insert({ event_id: first });
+  expect(vibe.error).toBeNull();
   await vibes(page, 1).waitFor();
 
   await press(page, /^Voru this event\. 1 vibes/);
@@ -332,7 +332,7 @@ test("what one person posts and vibes moves another's feed, and leaves their pla
   await vibes(page, 1).dblclick();
   await page.waitForTimeout(1000);
   await vibes(page, 1).waitFor();
-  expect(await app.backend.sql('select user_id from event_vibes')).toEqual([{ user_id: other.id }]);
+  expect(await app.backend.sql('select user_id from event_vibes')).toEqual([{ user_id: otherMember.id }]);
 
   await page.route('**/rpc/upsert_event_reaction', (route) => route.abort());
   await press(page, 'React to this event');
@@ -347,10 +347,10 @@ test("what one person posts and vibes moves another's feed, and leaves their pla
   await page.waitForTimeout(500);
   const jazz = card(page, 'Cellar Jazz');
   const before = (await jazz.boundingBox())!.y;
-  const posted = await host.client
+  const newEvent = await host.client
     .from('events')
     .insert({ title: 'Sunrise Set', event_date: daysAhead(0), event_time: '23:00' });
-  expect(posted.error).toBeNull();
+  expect(newEvent.error).toBeNull();
   await page.getByText('Recent Zuzez · 6').waitFor({ state: 'attached' });
   await page.waitForTimeout(500);
   expect(Math.abs((await jazz.boundingBox())!.y - before)).toBeLessThan(3);

@@ -1,4 +1,4 @@
-import { journey, PHONE, reload, runningNow } from './journey';
+import { journey, PHONE, reload, runningEventTimes } from './journey';
 
 const app = journey();
 const VENUE = { latitude: -26.2, longitude: 28.04 };
@@ -7,7 +7,7 @@ const post = (title: string, hostId: string, more: object = {}) =>
   app.backend.insert('events', {
     title,
     author_id: hostId,
-    ...runningNow(),
+    ...runningEventTimes(),
     ...more,
   });
 
@@ -16,8 +16,8 @@ afterEach(() => app.backend.sql('delete from events; delete from tam_alerts'));
 
 test('whoever opens the app at the venue is offered the Touch Down, until it is made', async () => {
   const [host, lebo] = await Promise.all(['host1', 'lebo1'].map((name) => app.backend.person(name)));
-  const place = { lat: VENUE.latitude, lon: VENUE.longitude, venue_name: 'Sky Deck' };
-  const id = await post('Deep End', host.id, place);
+  const venueColumns = { lat: VENUE.latitude, lon: VENUE.longitude, venue_name: 'Sky Deck' };
+  const id = await post('Deep End', host.id, venueColumns);
   await lebo.client.from('event_rsvps').insert({ event_id: id, user_id: lebo.id, status: 'going' });
 
   const device = { ...PHONE, geolocation: VENUE, permissions: ['geolocation'] };
@@ -42,7 +42,7 @@ test('whoever opens the app at the venue is offered the Touch Down, until it is 
 
 test('a sponsored card leads to its event, and a closed one stays away', async () => {
   const [host, lebo] = await Promise.all(['host2', 'lebo2'].map((name) => app.backend.person(name)));
-  const ids = await Promise.all(Array.from({ length: 9 }, (_, at) => post(`Night ${at + 1}`, host.id)));
+  const ids = await Promise.all(Array.from({ length: 9 }, (_, index) => post(`Night ${index + 1}`, host.id)));
   await app.backend.sql(
     `insert into contextual_ads (type, event_id, headline) values ('event', $1, 'Nine nights')`,
     [ids[8]],

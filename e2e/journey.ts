@@ -3,11 +3,11 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Browser, BrowserContext, BrowserContextOptions, Locator, Page, Request } from 'playwright-core';
 import { dataFolder } from '../server/cluster';
 import { startBackend, type TestBackend } from '../server/testing';
-import { until } from '../src/core/backend/testing';
-import { addDays, clockText, HOUR, localDay } from '../src/core/time/time';
-import { LOCATION_EXPLAINED } from '../src/device/place/locationExplained';
-import { explainedKey } from '../src/event/explainedKey';
-import { noteListening } from './listening';
+import { waitUntil } from '../src/core/backend/testing';
+import { addDays, formatTimeOfDay, HOUR_MS, localDay } from '../src/core/time/time';
+import { LOCATION_CONSENT_KEY } from '../src/device/place/locationConsentKey';
+import { touchDownExplainedKey } from '../src/event/touchDownExplainedKey';
+import { trackChannels } from './liveChannels';
 
 export const PHONE: BrowserContextOptions = {
   // Events happen in South Africa, wherever the phone thinks it is.
@@ -20,7 +20,7 @@ export const DESKTOP: BrowserContextOptions = { viewport: { width: 1280, height:
 
 const PASSWORD = 'secret1';
 
-interface Opened {
+interface OpenOptions {
   /** Where on the app's own address: "/event/…". */
   at?: string;
   /** A signed-in person, as `backend.person()` answers one; a guest when missing. */
@@ -77,7 +77,8 @@ export function journey(
   }
 
   afterEach(async () => {
-    if (kept.hasFailed) await Promise.all(devices.map((device, at) => picture(device, at).catch(() => {})));
+    if (kept.hasFailed)
+      await Promise.all(devices.map((device, index) => picture(device, index).catch(() => {})));
     await Promise.all(devices.splice(0).map((device) => device.close()));
     expect(refused.splice(0)).toEqual([]);
     firstTries.get(name())!.until = new Date();
@@ -106,7 +107,7 @@ export function journey(
       return { id: data.user!.id as string, email };
     },
 
-    async open({ at = '/', as, device = PHONE, firstLaunch = false }: Opened = {}): Promise<Page> {
+    async open({ at = '/', as, device = PHONE, firstLaunch = false }: OpenOptions = {}): Promise<Page> {
       // Without a graphics card, moving backgrounds take the time that the test needs.
       // What a worker hands out is out of reach of the stand-ins below.
       const context = await browser.newContext({
@@ -123,7 +124,7 @@ export function journey(
         localStorage.setItem('zuzez_nudge_state', JSON.stringify({ lastShown: Date.now() }))`);
       // Nobody waits for an answer to the app's question for the location.
       await before(
-        `if (location.protocol !== 'about:') localStorage.setItem('${LOCATION_EXPLAINED}', 'yes')`,
+        `if (location.protocol !== 'about:') localStorage.setItem('${LOCATION_CONSENT_KEY}', 'yes')`,
       );
       // On a first visit only an unmetered connection caches the files for a start without signal.
       if (device.serviceWorkers === 'allow')
@@ -136,15 +137,15 @@ export function journey(
         await before(`if (location.protocol !== 'about:' && !sessionStorage.getItem('signed in')) {
           localStorage.setItem('${sessionKey(backend.url)}', ${session});
           // The first Touch Down explains itself, which src/app/buttons tests.
-          localStorage.setItem('${explainedKey(as.id)}', 'yes');
+          localStorage.setItem('${touchDownExplainedKey(as.id)}', 'yes');
           sessionStorage.setItem('signed in', '1');
         }`);
       }
       const page = await context.newPage();
-      noteListening(page);
+      trackChannels(page);
       page.setDefaultTimeout(30_000);
-      page.on('console', (said) => {
-        if (/Content Security Policy/i.test(said.text())) refused.push(said.text());
+      page.on('console', (consoleMessage) => {
+        if (/Content Security Policy/i.test(consoleMessage.text())) refused.push(consoleMessage.text());
       });
       await visit(page, backend.url + at);
       return page;
@@ -153,7 +154,7 @@ export function journey(
 }
 
 /** The page shows the first events itself, until the app has taken over. */
-const appStands = (page: Page) =>
+const waitForApp = (page: Page) =>
   page.waitForFunction(() => !document.querySelector('#opening, #root .opening'), null, { timeout: 30_000 });
 
 /** Loads what stands at an address, as if it had been typed. */
@@ -161,22 +162,22 @@ export async function visit(page: Page, address: string) {
   const { href } = new URL(address, page.url() === 'about:blank' ? undefined : page.url());
   // The app may be moving to an address of its own.
   await page.goto(href).catch(() => page.goto(href));
-  await appStands(page);
+  await waitForApp(page);
 }
 
 /** Loads the page anew. A sheet that has just closed still steps back in the history, which can end the first try. */
 export async function reload(page: Page) {
   await page.reload().catch(() => page.reload());
-  await appStands(page);
+  await waitForApp(page);
 }
 
 /** The button on a guest's profile. */
-export const JOIN = 'Sign in / Join now';
+export const JOIN_BUTTON = 'Sign in / Join now';
 
 /** Opens the sign-in form from a guest's profile, which leads to the sign-up. */
 export async function openSignIn(page: Page) {
   await page.getByRole('tab', { name: 'Rera Vode' }).click();
-  await page.getByRole('button', { name: JOIN }).click();
+  await page.getByRole('button', { name: JOIN_BUTTON }).click();
   await page.getByRole('dialog').getByRole('tab', { name: 'Sign in' }).click();
   await page.getByRole('button', { name: 'Forgot password?' }).waitFor();
 }
@@ -199,7 +200,7 @@ export async function signOut(page: Page) {
   await page.getByRole('button', { name: 'Settings' }).first().click();
   await page.getByRole('button', { name: 'Sign out' }).click();
   await page.getByRole('dialog', { name: 'Sign out?' }).getByRole('button', { name: 'Sign out' }).click();
-  await page.getByRole('button', { name: JOIN }).waitFor();
+  await page.getByRole('button', { name: JOIN_BUTTON }).waitFor();
 }
 
 type Row = Record<string, unknown>;
@@ -212,46 +213,47 @@ export async function blockPerson(page: Page, profile: Page | Locator = page) {
 }
 
 /** A control's name, the stored values that it changes, and the words that come into sight. */
-export type Press = [name: string | RegExp, changes: Row, says?: string | RegExp];
+export type PressStep = [name: string | RegExp, changes: Row, says?: string | RegExp];
 
 const ROLES = ['button', 'radio', 'checkbox', 'switch', 'tab', 'menuitem'] as const;
 
 /** Whatever can be pressed under this name. */
-export const control = (screen: Locator, name: string | RegExp) => {
-  const [first, ...others] = ROLES.map((role) => screen.getByRole(role, { name, exact: true }));
-  return others.reduce((all, one) => all.or(one), first).first();
+export const findControl = (screen: Locator, name: string | RegExp) => {
+  const [first, ...otherRoles] = ROLES.map((role) => screen.getByRole(role, { name, exact: true }));
+  return otherRoles.reduce((all, locator) => all.or(locator), first).first();
 };
 
 /** Answers a wait until all that the page writes was answered: a tap may be ignored while an earlier one is on its way. */
-function watchWrites(page: Page) {
+function trackWrites(page: Page) {
   const underway = new Set<Request>();
   const end = (request: Request) => void underway.delete(request);
   page.on('request', (request) => request.method() !== 'GET' && underway.add(request));
   page.on('requestfinished', end).on('requestfailed', end);
-  return () => until(() => underway.size === 0);
+  return () => waitUntil(() => underway.size === 0);
 }
 
 /** Presses a screen's controls in turn. Each has to change what stands beside it, and nothing else. */
-export async function pressEach(screen: Locator, stored: () => Promise<Row>, presses: Press[]) {
-  const written = watchWrites(screen.page());
-  for (const [name, changes, says] of presses) {
-    const expected = { ...(await stored()), ...changes };
-    await control(screen, name)
+export async function pressEach(screen: Locator, readStored: () => Promise<Row>, presses: PressStep[]) {
+  const writesDone = trackWrites(screen.page());
+  for (const [name, changes, expectedText] of presses) {
+    const expected = { ...(await readStored()), ...changes };
+    await findControl(screen, name)
       .click()
-      .catch(async (fault) => {
-        throw new Error(`${fault}\nIn its place:\n${await screen.ariaSnapshot()}`);
+      .catch(async (error) => {
+        throw new Error(`${error}\nIn its place:\n${await screen.ariaSnapshot()}`);
       });
-    if (says) await screen.page().getByText(says).filter({ visible: true }).first().waitFor();
-    await until(stored, (row) => isDeepStrictEqual(row, expected)).catch(() => {});
-    expect([name, await stored()]).toEqual([name, expected]);
-    await written();
+    if (expectedText) await screen.page().getByText(expectedText).filter({ visible: true }).first().waitFor();
+    await waitUntil(readStored, (row) => isDeepStrictEqual(row, expected)).catch(() => {});
+    expect([name, await readStored()]).toEqual([name, expected]);
+    await writesDone();
   }
 }
 
 /** What somebody has stored about an event and its host. */
-export const deedsOf = (backend: TestBackend, userId: string, eventId: string) => async (): Promise<Row> => {
-  const [row] = await backend.sql(
-    `select (select count(*)::int from event_vibes where user_id = $1 and event_id = $2) as vibes,
+export const createInteractionReader =
+  (backend: TestBackend, userId: string, eventId: string) => async (): Promise<Row> => {
+    const [row] = await backend.sql(
+      `select (select count(*)::int from event_vibes where user_id = $1 and event_id = $2) as vibes,
       (select count(*)::int from saved_events where user_id = $1 and event_id = $2) as saved,
       (select count(*)::int from media_likes where user_id = $1 and event_id = $2) as likes,
       (select count(*)::int from event_reminders where user_id = $1 and event_id = $2) as reminders,
@@ -260,10 +262,10 @@ export const deedsOf = (backend: TestBackend, userId: string, eventId: string) =
       (select reaction_key from event_reactions where user_id = $1 and event_id = $2) as reaction,
       (select status from event_rsvps where user_id = $1 and event_id = $2) as answer
      from events e where id = $2`,
-    [userId, eventId],
-  );
-  return row;
-};
+      [userId, eventId],
+    );
+    return row;
+  };
 
 /** Where the backend client keeps a sign-in in the browser. */
 const sessionKey = (url: string) => `sb-${new URL(url).hostname.split('.')[0]}-auth-token`;
@@ -287,13 +289,13 @@ const sessionOf = ({ id, token }: { id: string; token: string }) => ({
 export const daysAhead = (days: number) => addDays(localDay(), days);
 
 /** The times of an event that began today and is on for 12 more hours, also if midnight passes during the test. */
-export function runningNow() {
+export function runningEventTimes() {
   const now = Date.now();
   const today = localDay(now);
   return {
     event_date: today,
-    event_time: localDay(now - HOUR) === today ? clockText(now - HOUR) : '00:00',
+    event_time: localDay(now - HOUR_MS) === today ? formatTimeOfDay(now - HOUR_MS) : '00:00',
     // An end before the start is on the next day.
-    end_time: clockText(now + 12 * HOUR),
+    end_time: formatTimeOfDay(now + 12 * HOUR_MS),
   };
 }

@@ -1,6 +1,6 @@
 import type { Locator, Page, Route } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
-import { DESKTOP, journey, runningNow } from './journey';
+import { waitUntil } from '../src/core/backend/testing';
+import { DESKTOP, journey, runningEventTimes } from './journey';
 
 const app = journey();
 
@@ -9,21 +9,21 @@ const button = (page: Page | Locator, name: string | RegExp) =>
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
 
 /** The catalogue of songs answers accounts alone that have signed up. */
-async function member(username: string) {
+async function signUpMember(username: string) {
   const account = { email: `${username}@example.com`, password: 'secret1', options: { data: { username } } };
   const { session } = (await app.backend.guest().auth.signUp(account)).data;
   return { id: session!.user.id as string, token: session!.access_token as string };
 }
 
 /** A running event with its organiser at a desk and two guests on phones. */
-async function night(name: string) {
+async function setUpNight(name: string) {
   const [host, naledi, kagiso] = await Promise.all(
-    ['host', 'naledi', 'kagiso'].map((person) => member(`${person}_${name}`)),
+    ['host', 'naledi', 'kagiso'].map((person) => signUpMember(`${person}_${name}`)),
   );
   const event = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Amber Room',
-    ...runningNow(),
+    ...runningEventTimes(),
   });
   const at = `/event/${event}`;
   const [desk, hers, his] = await Promise.all([
@@ -35,7 +35,7 @@ async function night(name: string) {
 }
 
 test('a crowd votes on a poll, and each page shows what is stored, also where an answer was lost', async () => {
-  const { event, desk, hers, his, all } = await night('polls');
+  const { event, desk, hers, his, all } = await setUpNight('polls');
   for (const page of all) await tab(page, 'Polls');
   await button(desk, 'New Poll').click();
   await desk.getByRole('textbox', { name: 'Question' }).fill('One more. Which one?');
@@ -64,7 +64,7 @@ test('a crowd votes on a poll, and each page shows what is stored, also where an
 });
 
 test('a song is asked for with a word to the DJ, voted up by others and played', async () => {
-  const { desk, hers, his, all } = await night('songs');
+  const { desk, hers, his, all } = await setUpNight('songs');
   for (const page of all) await tab(page, 'Playlist');
   await button(hers, 'Request a Song').click();
   const search = hers.getByRole('dialog', { name: 'Request a Song' });
@@ -86,7 +86,7 @@ test('a song is asked for with a word to the DJ, voted up by others and played',
 });
 
 test('a picture posted at the bar is seen within seconds, and its owner takes it back', async () => {
-  const { event, hers, his } = await night('moments');
+  const { event, hers, his } = await setUpNight('moments');
   for (const page of [hers, his]) await page.getByText('Report Yolv').scrollIntoViewIfNeeded();
   await button(his, /^Moments/).waitFor();
   await button(hers, /^Moments/).click();
@@ -124,7 +124,7 @@ test('a picture posted at the bar is seen within seconds, and its owner takes it
     .last()
     .getByRole('button', { name: /Delete|Remove/ })
     .click();
-  await until(
+  await waitUntil(
     () => app.backend.sql('select from event_moments where event_id = $1', [event]),
     (rows) => rows.length === 0,
   );
@@ -133,7 +133,7 @@ test('a picture posted at the bar is seen within seconds, and its owner takes it
 });
 
 test('the organiser says who is on; every page says so, and nothing moves below it', async () => {
-  const { event, desk, his } = await night('acts');
+  const { event, desk, his } = await setUpNight('acts');
   await app.backend.insert('event_lineup', { event_id: event, name: 'Gold Teeth', position: 1 });
   const panel = his.getByRole('region', { name: 'Live now' });
   await panel.waitFor();

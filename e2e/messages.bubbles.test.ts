@@ -1,12 +1,12 @@
 import type { Page } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { DESKTOP, journey, reload } from './journey';
 
 const app = journey();
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const bubble = (page: Page, name: RegExp) => page.getByRole('group', { name }).last();
-const openWith = async (page: Page, name: string) => {
+const openConversation = async (page: Page, name: string) => {
   await page.getByRole('tab', { name: /^Rezuva Vo/ }).click();
   await button(page, new RegExp(`^@?${name}`)).click();
   await page.getByRole('log').waitFor();
@@ -16,15 +16,15 @@ const openMenu = (page: Page, name: RegExp) =>
   bubble(page, name).click({ button: 'right', position: { x: 3, y: 30 } });
 
 /** Two people who have answered each other. */
-async function friends(...names: [string, string]) {
-  const [one, other] = await Promise.all(names.map((name) => app.backend.person(name)));
-  await app.backend.insert('messages', { sender_id: one.id, recipient_id: other.id, body: 'Tonight?' });
-  await app.backend.insert('messages', { sender_id: other.id, recipient_id: one.id, body: 'Tonight!' });
-  return [one, other] as const;
+async function createFriends(...names: [string, string]) {
+  const [first, second] = await Promise.all(names.map((name) => app.backend.person(name)));
+  await app.backend.insert('messages', { sender_id: first.id, recipient_id: second.id, body: 'Tonight?' });
+  await app.backend.insert('messages', { sender_id: second.id, recipient_id: first.id, body: 'Tonight!' });
+  return [first, second] as const;
 }
 
 test('a photo, a place and an event arrive and open; chosen lines go on to a friend', async () => {
-  const [me, partner] = await friends('thandi', 'sipho');
+  const [me, partner] = await createFriends('thandi', 'sipho');
   const friend = await app.backend.person('lebo');
   await app.backend.insert('messages', { sender_id: friend.id, recipient_id: me.id, body: 'Any plans?' });
   await app.backend.insert('events', { author_id: me.id, title: 'Roof party', event_date: '2099-03-06' });
@@ -32,8 +32,8 @@ test('a photo, a place and an event arrive and open; chosen lines go on to a fri
   await phone.context().grantPermissions(['geolocation']);
   await phone.context().setGeolocation({ latitude: -26.2, longitude: 28.04 });
   const desk = await app.open({ at: '/chats', as: partner, device: DESKTOP });
-  await openWith(phone, 'sipho');
-  await openWith(desk, 'thandi');
+  await openConversation(phone, 'sipho');
+  await openConversation(desk, 'thandi');
 
   // The photo can't leave at first, and goes later by itself, also after the app's end.
   await phone.route(/\/storage\/v1\/object\//, (route) => route.abort());
@@ -44,7 +44,7 @@ test('a photo, a place and an event arrive and open; chosen lines go on to a fri
   await button(phone, 'Photo. Open it').waitFor();
   await button(phone, 'Send again').waitFor();
   await reload(phone);
-  await openWith(phone, 'sipho');
+  await openConversation(phone, 'sipho');
   await button(phone, 'Photo. Open it').waitFor();
   await button(phone, 'Send again').waitFor();
   await phone.unroute(/\/storage\/v1\/object\//);
@@ -97,7 +97,7 @@ test('a photo, a place and an event arrive and open; chosen lines go on to a fri
 });
 
 test('the newest line stands whole below events that were shared', async () => {
-  const [me, partner] = await friends('lindiwe', 'mpho');
+  const [me, partner] = await createFriends('lindiwe', 'mpho');
   const event_id = await app.backend.insert('events', {
     author_id: partner.id,
     title: 'Roof party',
@@ -110,13 +110,13 @@ test('the newest line stands whole below events that were shared', async () => {
       ...shared,
     });
   // The events are read before, while and after the list finds its end.
-  for (const late of [0, 50, 150, 400]) {
+  for (const delay of [0, 50, 150, 400]) {
     const phone = await app.open({ as: me, at: '/chats' });
     await phone.route(/rest\/v1\/events/, async (route) => {
-      await phone.waitForTimeout(late);
+      await phone.waitForTimeout(delay);
       await route.continue();
     });
-    await openWith(phone, 'mpho');
+    await openConversation(phone, 'mpho');
     await button(phone, /^View Yolv, Roof party, .*Sky Deck/)
       .last()
       .waitFor();
@@ -128,18 +128,18 @@ test('the newest line stands whole below events that were shared', async () => {
 });
 
 test('who reads last month keeps the place while messages come, and is told how many', async () => {
-  const [me, partner] = await friends('naledi', 'kabelo');
+  const [me, partner] = await createFriends('naledi', 'kabelo');
   await app.backend.sql(
     `insert into messages (sender_id, recipient_id, body, created_at)
      select $1, $2, 'Line ' || n, now() - interval '30 days' + n * interval '1 hour' from generate_series(1, 250) n`,
     [partner.id, me.id],
   );
   const page = await app.open({ at: '/chats', as: me, device: DESKTOP });
-  await openWith(page, 'kabelo');
+  await openConversation(page, 'kabelo');
   await page.getByText('Tonight!', { exact: true }).filter({ visible: true }).last().waitFor();
   await page.getByRole('log').hover();
   // Older ones than the first hundred come on the way up.
-  await until(
+  await waitUntil(
     async () => {
       await page.mouse.wheel(0, -1500);
       return page.getByText(/^Line \d+$/).allInnerTexts();

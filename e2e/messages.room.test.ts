@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
-import { DESKTOP, daysAhead, journey, runningNow } from './journey';
+import { waitUntil } from '../src/core/backend/testing';
+import { DESKTOP, daysAhead, journey, runningEventTimes } from './journey';
 
 const app = journey();
 
@@ -8,12 +8,12 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 const input = (page: Page) => page.getByRole('textbox', { name: 'Message' });
 const lines = (page: Page) => page.getByRole('log');
 const line = (page: Page, name: RegExp) => lines(page).getByRole('group', { name }).last();
-const say = async (page: Page, text: string) => {
+const sendMessage = async (page: Page, text: string) => {
   await input(page).fill(text);
   await button(page, 'Send').click();
 };
 
-async function enter(event: string, as: { id: string; token: string }, device?: typeof DESKTOP) {
+async function openRoom(event: string, as: { id: string; token: string }, device?: typeof DESKTOP) {
   const page = await app.open({ at: `/event/${event}`, as, device });
   await button(page, 'Event Chat').last().click();
   await input(page).waitFor();
@@ -39,34 +39,34 @@ test('two phones and a laptop read the same room, through a lost connection too;
   const event = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Amber Room',
-    ...runningNow(),
+    ...runningEventTimes(),
   });
-  const desk = await enter(event, host, DESKTOP);
+  const desk = await openRoom(event, host, DESKTOP);
   await desk.getByText('Be the first to break the vibe!').waitFor();
   // The page stays in reach beside it.
   await button(desk, /^Crowd right now/).click();
   await button(desk, 'Vote Packed').click();
-  await until(
+  await waitUntil(
     () => app.backend.sql('select from event_crowd_votes where event_id = $1', [event]),
     (votes) => votes.length === 1,
   );
-  const [hers, his] = [await enter(event, naledi), await enter(event, kagiso)];
+  const [hers, his] = [await openRoom(event, naledi), await openRoom(event, kagiso)];
   const all = [desk, hers, his];
   for (const page of all) await page.getByText('3 vibing now').waitFor();
 
-  await say(desk, 'Free shuttle at the red gate until 01:00');
-  await say(hers, 'Phone found at the front bar');
+  await sendMessage(desk, 'Free shuttle at the red gate until 01:00');
+  await sendMessage(hers, 'Phone found at the front bar');
   await line(his, /^naledi: Phone found/).click({ button: 'right' });
   await his.getByRole('menuitem', { name: 'Reply' }).click();
-  await say(his, 'Mine, thank you');
+  await sendMessage(his, 'Mine, thank you');
   await line(hers, /^kagiso: Mine, thank you/)
     .getByRole('button', { name: /^@naledi: Phone found/ })
     .waitFor();
 
   await his.context().setOffline(true);
-  await say(his, 'Where are you?');
+  await sendMessage(his, 'Where are you?');
   await lines(his).getByText('No connection').waitFor();
-  await say(hers, 'At the bar');
+  await sendMessage(hers, 'At the bar');
   await line(desk, /^naledi: At the bar/).waitFor();
   await his.context().setOffline(false);
   const stored = [
@@ -77,7 +77,7 @@ test('two phones and a laptop read the same room, through a lost connection too;
     'Where are you?',
   ];
   for (const page of all)
-    await until(
+    await waitUntil(
       () => seen(page),
       (texts) => texts.join() === stored.join(),
     );
@@ -95,7 +95,7 @@ test('two phones and a laptop read the same room, through a lost connection too;
   await desk.getByRole('menuitem', { name: 'Delete' }).click();
   for (const page of all) {
     await page.getByText('Free shuttle').first().waitFor({ state: 'detached' });
-    await until(
+    await waitUntil(
       () => seen(page),
       (texts) => texts.join() === 'Phone found at the front bar,At the bar,Where are you?',
     );
@@ -120,15 +120,15 @@ test('beside a wide page, what opens from its chat covers both, and leads back t
       event_time: '20:00',
     });
   const [first, next] = [await party('Amber Room'), await party('Blue Room')];
-  const page = await enter(first, host, DESKTOP);
-  await say(page, `${app.backend.url}/event/${next}`);
+  const page = await openRoom(first, host, DESKTOP);
+  await sendMessage(page, `${app.backend.url}/event/${next}`);
   await lines(page).getByText(next).click();
   const close = page
     .getByRole('dialog', { name: 'Event details: Blue Room' })
     .getByLabel('Close event details');
   await close.click();
   await close.waitFor({ state: 'detached' });
-  await say(page, 'See you there');
+  await sendMessage(page, 'See you there');
   await lines(page).getByText('See you there').waitFor();
 });
 
@@ -140,8 +140,8 @@ test('beside what is written to its host, the page of an event can still be answ
   await button(page, 'Message themba').click();
   await input(page).waitFor();
   await page.getByRole('radio', { name: 'Maybe' }).click();
-  await until(
+  await waitUntil(
     () => app.backend.sql('select from event_rsvps where event_id = $1', [event_id]),
-    (answers) => answers.length === 1,
+    (rsvps) => rsvps.length === 1,
   );
 });

@@ -1,4 +1,4 @@
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { DESKTOP, journey } from './journey';
 
 const app = journey();
@@ -26,7 +26,7 @@ test('a message comes live: the conversation moves up, the badges beside it, and
   await write(thabo, 'Bring the speaker');
   await page.getByRole('button', { name: /^@thabo, unread, Bring the speaker, now/ }).waitFor();
   await page.getByRole('tab', { name: 'Rezuva Vo, 3 unread messages' }).waitFor();
-  await until(names, ([first]) => first === '@thabo');
+  await waitUntil(names, ([first]) => first === '@thabo');
   const toast = page.getByText('💬 New message in Rezuva Vo');
   expect(await toast.count()).toBe(0);
   await page.getByRole('tab', { name: 'Explore' }).click();
@@ -37,7 +37,7 @@ test('a message comes live: the conversation moves up, the badges beside it, and
   await page.getByRole('tab', { name: /^Rezuva Vo/ }).click();
 
   await page.getByRole('searchbox').fill('NAL');
-  await until(names, (shown) => shown.join() === '@naledi');
+  await waitUntil(names, (visibleNames) => visibleNames.join() === '@naledi');
   await page.getByRole('searchbox').fill('nobody');
   await page.getByText('No chats match that name').waitFor();
 });
@@ -94,7 +94,7 @@ test('Pings stay unread until they are looked at, and survive a lost connection'
   await page.getByRole('tab', { name: /^Pings/ }).click();
   const notice = page.getByRole('button', { name: /^sizwe viewed your profile/ });
   await notice.waitFor();
-  await until(unread, (count) => count === 0);
+  await waitUntil(unread, (count) => count === 0);
   await page.getByRole('tab', { name: 'Pings', exact: true }).waitFor();
 
   await page.route('**/rest/v1/notifications*', (route) => route.abort());

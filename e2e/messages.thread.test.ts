@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { DESKTOP, journey, reload } from './journey';
 
 const app = journey();
@@ -7,16 +7,16 @@ const app = journey();
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const input = (page: Page) => page.getByRole('textbox', { name: 'Message' });
 const lines = (page: Page) => page.getByRole('log');
-const openWith = async (page: Page, name: string) => {
+const openConversation = async (page: Page, name: string) => {
   await page.getByRole('tab', { name: /^Rezuva Vo/ }).click();
   await button(page, new RegExp(`^@?${name}`)).click();
   await input(page).waitFor();
 };
-const say = async (page: Page, text: string) => {
+const sendMessage = async (page: Page, text: string) => {
   await input(page).fill(text);
   await button(page, 'Send').click();
 };
-const bodies = async () =>
+const readStoredBodies = async () =>
   (await app.backend.sql('select body from messages order by created_at, id')).map(({ body }) => body);
 
 afterEach(() => app.backend.sql('delete from messages'));
@@ -34,25 +34,27 @@ test('two people write at speed, on phone and desktop, and read the same lines i
   });
   const phone = await app.open({ at: '/chats', as: thandi });
   const desk = await app.open({ at: '/chats', as: sipho, device: DESKTOP });
-  await openWith(phone, 'sipho');
-  await openWith(desk, 'thandi');
+  await openConversation(phone, 'sipho');
+  await openConversation(desk, 'thandi');
   await lines(phone).getByText('Two seats left').waitFor();
 
-  for (const text of ['one', 'two', 'three', 'four']) await say(phone, text);
+  for (const text of ['one', 'two', 'three', 'four']) await sendMessage(phone, text);
   await input(desk).pressSequentially('five is late', { delay: 20 });
   await phone.getByText('typing...').waitFor();
   await input(desk).press('Enter');
   for (const page of [phone, desk])
     for (const text of ['one', 'four', 'five is late'])
       await lines(page).getByText(text, { exact: true }).waitFor();
-  await until(bodies, (all) => all.length === 7);
-  expect(await bodies()).toEqual(expect.arrayContaining(['one', 'two', 'three', 'four', 'five is late']));
-  const said = ['one', 'two', 'three', 'four', 'five is late'];
-  const stored = (await bodies()).filter((body) => said.includes(body));
+  await waitUntil(readStoredBodies, (all) => all.length === 7);
+  expect(await readStoredBodies()).toEqual(
+    expect.arrayContaining(['one', 'two', 'three', 'four', 'five is late']),
+  );
+  const sentTexts = ['one', 'two', 'three', 'four', 'five is late'];
+  const stored = (await readStoredBodies()).filter((body) => sentTexts.includes(body));
   // As it is seen: the list leaves its rows in the page in any order.
   const order = async (page: Page) => {
     const places = await Promise.all(
-      said.map(async (text) => ({
+      sentTexts.map(async (text) => ({
         text,
         top: (await lines(page).getByText(text, { exact: true }).boundingBox())?.y ?? 0,
       })),
@@ -60,12 +62,12 @@ test('two people write at speed, on phone and desktop, and read the same lines i
     return places.sort((a, b) => a.top - b.top).map(({ text }) => text);
   };
   for (const page of [phone, desk])
-    await until(
+    await waitUntil(
       () => order(page),
       (seen) => seen.join() === stored.join(),
     );
   // Whoever looks has read it.
-  await until(
+  await waitUntil(
     () => app.backend.sql('select count(*)::int as unread from messages where read_at is null'),
     ([{ unread }]) => unread === 0,
   );
@@ -82,28 +84,28 @@ test('two devices of one person and a partner agree on whose words, which words,
   const phone = await app.open({ at: '/chats', as: thandi });
   const tablet = await app.open({ at: '/chats', as: thandi, device: DESKTOP });
   const partner = await app.open({ at: '/chats', as: sipho, device: DESKTOP });
-  for (const page of [phone, tablet]) await openWith(page, 'musa');
-  await openWith(partner, 'ayanda');
+  for (const page of [phone, tablet]) await openConversation(page, 'musa');
+  await openConversation(partner, 'ayanda');
   const line = (page: Page, name: RegExp) => page.getByRole('group', { name }).last();
 
   // It is stored, read and reacted to before its own phone has heard that it was sent.
-  let answer = () => {};
-  const held = new Promise<void>((resolve) => {
-    answer = resolve;
+  let sendResponse = () => {};
+  const released = new Promise<void>((resolve) => {
+    sendResponse = resolve;
   });
   await phone.route(/\/rest\/v1\/messages/, async (route) => {
     if (route.request().method() !== 'POST') return route.continue();
     const response = await route.fetch();
-    await held;
+    await released;
     await route.fulfill({ response });
   });
-  await say(phone, 'Stay there');
+  await sendMessage(phone, 'Stay there');
   await line(partner, /^ayanda: Stay there/).click({ button: 'right' });
   await button(partner, 'React with 🔥').click();
-  const whole = /^You: Stay there, .*, read, reaction 🔥/;
-  for (const page of [phone, tablet]) await line(page, whole).waitFor();
+  const ownMessage = /^You: Stay there, .*, read, reaction 🔥/;
+  for (const page of [phone, tablet]) await line(page, ownMessage).waitFor();
   const answered = phone.waitForResponse((response) => response.request().method() === 'POST');
-  answer();
+  sendResponse();
   await answered;
 
   // A partner's own copy comes sooner than the stored line, and changes none.
@@ -121,7 +123,7 @@ test('two devices of one person and a partner agree on whose words, which words,
     await road.send({ type: 'broadcast', event: 'msg', payload: { ...copy, created_at } });
   for (const page of [phone, tablet]) {
     await line(page, /^musa: Coming/).waitFor();
-    await line(page, whole).waitFor();
+    await line(page, ownMessage).waitFor();
     expect(await page.getByText('R500', { exact: false }).count()).toBe(0);
   }
 });
@@ -131,19 +133,23 @@ test('a line written without a connection outlives the app and is sent once', as
   await app.backend.insert('messages', { sender_id: sipho.id, recipient_id: thandi.id, body: 'Here?' });
   await app.backend.insert('messages', { sender_id: thandi.id, recipient_id: sipho.id, body: 'Soon' });
   const page = await app.open({ at: '/chats', as: thandi });
-  await openWith(page, 'bongani');
+  await openConversation(page, 'bongani');
   await lines(page).getByText('Here?').waitFor();
   await page.route(/\/rest\/v1\/(messages|rpc\/send_message)/, (route) =>
     route.request().method() === 'POST' ? route.abort() : route.continue(),
   );
-  await say(page, 'In the tunnel');
+  await sendMessage(page, 'In the tunnel');
   await button(page, 'Send again').waitFor();
   await page.unroute(/\/rest\/v1\/(messages|rpc\/send_message)/);
   await reload(page);
-  await openWith(page, 'bongani');
+  await openConversation(page, 'bongani');
   await lines(page).getByText('In the tunnel').waitFor();
   await button(page, 'Send again').waitFor({ state: 'detached' });
-  expect(await until(bodies, (all) => all.length === 3)).toEqual(['Here?', 'Soon', 'In the tunnel']);
+  expect(await waitUntil(readStoredBodies, (all) => all.length === 3)).toEqual([
+    'Here?',
+    'Soon',
+    'In the tunnel',
+  ]);
 });
 
 test('what waits when the app ends goes out in order at its next start, wherever that begins', async () => {
@@ -151,23 +157,23 @@ test('what waits when the app ends goes out in order at its next start, wherever
   await app.backend.insert('messages', { sender_id: partner.id, recipient_id: me.id, body: 'Where?' });
   await app.backend.insert('messages', { sender_id: me.id, recipient_id: partner.id, body: 'Coming' });
   const page = await app.open({ at: '/chats', as: me });
-  await openWith(page, 'kagiso');
+  await openConversation(page, 'kagiso');
   await lines(page).getByText('Coming').waitFor();
   await app.backend.insert('messages', { sender_id: partner.id, recipient_id: me.id, body: 'Bring water' });
   await lines(page).getByText('Bring water').waitFor();
   await page.context().setOffline(true);
-  await say(page, 'Gate two');
-  await say(page, 'Not three');
+  await sendMessage(page, 'Gate two');
+  await sendMessage(page, 'Not three');
   await lines(page).getByText('No connection').nth(1).waitFor();
   // What came live before is still there, also for who looks again.
   await button(page, 'Back').click();
-  await openWith(page, 'kagiso');
+  await openConversation(page, 'kagiso');
   await lines(page).getByText('Bring water').waitFor();
   const address = new URL(page.url()).origin;
   await page.goto('about:blank');
   await page.context().setOffline(false);
   await page.goto(address);
-  expect(await until(bodies, (all) => all.length === 5)).toEqual([
+  expect(await waitUntil(readStoredBodies, (all) => all.length === 5)).toEqual([
     'Where?',
     'Coming',
     'Bring water',
@@ -180,19 +186,19 @@ test('a stranger writes three lines and no fourth; the answer is what the screen
   const [fan, star] = [await app.backend.person('fan'), await app.backend.person('star')];
   await app.backend.insert('messages', { sender_id: fan.id, recipient_id: star.id, body: 'Hi' });
   const from = await app.open({ at: '/chats', as: fan });
-  await openWith(from, 'star');
-  await say(from, 'Loved your set');
-  await say(from, 'Drinks?');
+  await openConversation(from, 'star');
+  await sendMessage(from, 'Loved your set');
+  await sendMessage(from, 'Drinks?');
   await from.getByText('3 messages sent', { exact: false }).waitFor();
   expect(await input(from).isEditable()).toBe(false);
 
   const to = await app.open({ at: '/chats', as: star });
-  await openWith(to, 'fan');
+  await openConversation(to, 'fan');
   await button(to, 'Lock In').waitFor();
   expect(await input(to).isEditable()).toBe(false);
   await button(to, 'Lock In').click();
   await lines(to).getByText("Let's talk", { exact: false }).waitFor();
-  await say(to, 'Ten minutes');
+  await sendMessage(to, 'Ten minutes');
   await lines(from).getByText('Ten minutes').waitFor();
   expect(await input(from).isEditable()).toBe(true);
 });
@@ -201,7 +207,7 @@ test('who is declined leaves the list with their lines, and neither hears why', 
   const [star, pest] = [await app.backend.person('zinhle'), await app.backend.person('pest')];
   await app.backend.insert('messages', { sender_id: pest.id, recipient_id: star.id, body: 'Hey you' });
   const page = await app.open({ at: '/chats', as: star });
-  await openWith(page, 'pest');
+  await openConversation(page, 'pest');
   await button(page, 'Decline').click();
   await page.getByText("They won't know you blocked them.", { exact: false }).waitFor();
   await button(page, 'Block').click();
@@ -218,20 +224,20 @@ test('across a new block both open conversations say "Offline", and nobody hears
   });
   const hers = await app.open({ at: '/chats', as: thandi });
   const his = await app.open({ at: '/chats', as: sipho });
-  await openWith(hers, 'pushy');
-  await openWith(his, 'wary');
+  await openConversation(hers, 'pushy');
+  await openConversation(his, 'wary');
   const person = (page: Page, name: string, state: string) => button(page, `@${name}, ${state}`).waitFor();
   await Promise.all([person(hers, 'pushy', 'Online'), person(his, 'wary', 'Online')]);
   // A word of typing is told once in a while, and to nobody who isn't listening yet.
   let isHeard = false;
-  const heard = person(his, 'wary', 'typing...').then(() => {
+  const typingShown = person(his, 'wary', 'typing...').then(() => {
     isHeard = true;
   });
   for (let tries = 0; !isHeard && tries < 25; tries++) {
     await input(hers).pressSequentially('o', { delay: 20 });
     await hers.waitForTimeout(500);
   }
-  await heard;
+  await typingShown;
 
   await thandi.client.from('user_blocks').insert({ blocker_id: thandi.id, blocked_id: sipho.id });
   await Promise.all([person(hers, 'pushy', 'Offline'), person(his, 'wary', 'Offline')]);

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import QRCode from 'qrcode';
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { DESKTOP, daysAhead, journey, reload } from './journey';
 
 const app = journey();
@@ -8,13 +8,13 @@ const app = journey();
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true });
 /** In the author's panel, and at the page's foot. */
-const scanner = (page: Page) => button(page, 'Scan tickets').first();
+const scanButton = (page: Page) => button(page, 'Scan tickets').first();
 const card = (page: Page) => page.getByRole('dialog').getByRole('alert');
 
 type Guest = Awaited<ReturnType<typeof app.backend.person>>;
 
 /** A camera whose picture the test draws: `hold` shows the next guest's code. */
-const HELD = `{
+const FAKE_CAMERA = `{
   const canvas = Object.assign(document.createElement('canvas'), { width: 1280, height: 720 });
   const pen = canvas.getContext('2d');
   let held = new Image();
@@ -31,32 +31,32 @@ const HELD = `{
 }`;
 
 /** A scanner at a door, with the camera running. */
-async function openDoor(as: Guest, eventId: string) {
+async function openScanner(as: Guest, eventId: string) {
   const page = await app.open({ as, at: `/event/${eventId}` });
   await startCamera(page);
   return page;
 }
 async function startCamera(page: Page) {
-  await page.evaluate(HELD);
-  await scanner(page).click();
+  await page.evaluate(FAKE_CAMERA);
+  await scanButton(page).click();
   await button(page, 'Open Camera Scanner').click();
 }
 
 /** Answers once the camera sees it. */
-async function hold(page: Page, text: string) {
+async function showQrCode(page: Page, text: string) {
   const code = await QRCode.toDataURL(text, { errorCorrectionLevel: 'L', scale: 8 });
   await page.evaluate(`hold('${code}')`);
   await page.waitForTimeout(400);
 }
 
 /** What is sent arrives, and its answer is lost on the way back. */
-const loseAnswers = (page: Page) =>
+const loseResponses = (page: Page) =>
   page.route(/secure_check_in/, async (route) => {
     await route.fetch();
     await route.abort('connectionreset');
   });
 
-async function party(names: string[]) {
+async function createEvent(names: string[]) {
   const host = await app.backend.person(`host_${names[0]}`);
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -73,7 +73,7 @@ async function party(names: string[]) {
   );
   return { host, event_id, guests, tickets };
 }
-const letIn = () =>
+const readAdmittedGuests = () =>
   app.backend
     .sql(`select p.username from event_checkins c join profiles p on p.id = c.user_id
       join events e on e.id = c.event_id order by 1`)
@@ -82,48 +82,48 @@ const letIn = () =>
 afterEach(() => app.backend.sql('delete from events'));
 
 test('two doors let a queue in: nobody twice, and nobody is turned away by a broken line', async () => {
-  const { host, event_id, tickets } = await party(['naledi', 'kagiso', 'zodwa', 'lindiwe']);
+  const { host, event_id, tickets } = await createEvent(['naledi', 'kagiso', 'zodwa', 'lindiwe']);
   const scanner = await app.backend.person('scanner');
   await app.backend.insert('event_roles', { event_id, user_id: scanner.id, role: 'scanner' });
-  const [one, two] = [await openDoor(host, event_id), await openDoor(scanner, event_id)];
+  const [one, two] = [await openScanner(host, event_id), await openScanner(scanner, event_id)];
 
-  await hold(one, 'https://example.com');
-  await hold(one, tickets[0]);
+  await showQrCode(one, 'https://example.com');
+  await showQrCode(one, tickets[0]);
   await card(one).getByText('Welcome to the Yolv!').waitFor();
   await one.getByText('1 checked in today').waitFor();
   await two.getByText('1 checked in today').waitFor();
-  await hold(two, tickets[0]);
+  await showQrCode(two, tickets[0]);
   await card(two).getByText('Already checked in (DB).').waitFor();
   await card(two).getByText('@naledi').waitFor();
   await button(one, 'Scan Next').click();
   await card(one).getByText('Already checked in at this door.').waitFor();
 
   // What is stored, and its answer lost: the card stands until somebody knows.
-  await loseAnswers(one);
-  await hold(one, tickets[1]);
+  await loseResponses(one);
+  await showQrCode(one, tickets[1]);
   await button(one, 'Try Again').click();
   await card(one).getByText('No connection. Try again.').waitFor();
-  await until(letIn, (names) => names.length === 2);
+  await waitUntil(readAdmittedGuests, (names) => names.length === 2);
   await one.unroute(/secure_check_in/);
   await card(one).getByText('@kagiso').waitFor();
   await card(one).getByText('Welcome to the Yolv!').waitFor();
-  expect(await letIn()).toEqual(['kagiso', 'naledi']);
+  expect(await readAdmittedGuests()).toEqual(['kagiso', 'naledi']);
 
   // Also when the app is closed over it, and the guest is still standing there.
-  await loseAnswers(one);
-  await hold(one, tickets[3]);
+  await loseResponses(one);
+  await showQrCode(one, tickets[3]);
   await button(one, 'Scan Next').click();
   await card(one).getByText('No connection. Try again.').waitFor();
   await reload(one);
   await one.unrouteAll({ behavior: 'wait' });
   await startCamera(one);
-  await hold(one, tickets[3]);
+  await showQrCode(one, tickets[3]);
   await card(one).getByText('@lindiwe').waitFor();
   await card(one).getByText('Welcome to the Yolv!').waitFor();
 
   // On a full network a request hangs, which holds up no other.
   await one.route(/secure_check_in/, () => {}, { times: 1 });
-  await hold(one, tickets[2]);
+  await showQrCode(one, tickets[2]);
   await button(one, 'Scan Next').click();
   await card(one).getByText('No connection. Try again.').waitFor();
   await card(one).getByText('@zodwa').waitFor({ timeout: 10_000 });
@@ -133,9 +133,9 @@ test('two doors let a queue in: nobody twice, and nobody is turned away by a bro
 });
 
 test('on a slow line the camera says when it reads, and does so long before its better reader is there', async () => {
-  const { host, event_id, tickets } = await party(['ayanda', 'themba']);
+  const { host, event_id, tickets } = await createEvent(['ayanda', 'themba']);
   const page = await app.open({ as: host, at: `/event/${event_id}` });
-  const late = async (file: RegExp) => {
+  const delayFile = async (file: RegExp) => {
     let arrive = () => {};
     const arrived = new Promise<void>((resolve) => (arrive = resolve));
     await page.route(file, async (route) => {
@@ -144,27 +144,27 @@ test('on a slow line the camera says when it reads, and does so long before its 
     });
     return arrive;
   };
-  const [small, better] = [await late(/\/decode-[^/]*\.js/), await late(/\.wasm/)];
+  const [small, better] = [await delayFile(/\/decode-[^/]*\.js/), await delayFile(/\.wasm/)];
   await startCamera(page);
   await page.getByText('Getting ready…').waitFor();
   small();
   await page.getByText('Point at QR code').waitFor();
-  await hold(page, tickets[0]);
+  await showQrCode(page, tickets[0]);
   await card(page).getByText('@ayanda').waitFor();
 
   const there = page.waitForResponse(/\.wasm/);
   better();
   await (await there).finished();
-  await hold(page, tickets[1]);
+  await showQrCode(page, tickets[1]);
   await button(page, 'Scan Next').click();
   await card(page).getByText('@themba').waitFor();
-  expect(await letIn()).toEqual(['ayanda', 'themba']);
+  expect(await readAdmittedGuests()).toEqual(['ayanda', 'themba']);
 });
 
 test('at a desk: names, references and the whole list by keyboard', async () => {
-  const { host, event_id } = await party(['thandi', 'thandi.m', 'sipho']);
+  const { host, event_id } = await createEvent(['thandi', 'thandi.m', 'sipho']);
   const page = await app.open({ as: host, at: `/event/${event_id}`, device: DESKTOP });
-  await scanner(page).click();
+  await scanButton(page).click();
   await tab(page, 'Manual').click();
   const type = async (text: string) => {
     await page.keyboard.type(text);
@@ -193,7 +193,7 @@ test('at a desk: names, references and the whole list by keyboard', async () => 
   await card(page).getByText('Guest not found. Check the @username.').waitFor();
   await page.keyboard.type('pho');
   await page.locator('[value="sipho"]').waitFor();
-  expect(await letIn()).toEqual(['thandi', 'thandi.m']);
+  expect(await readAdmittedGuests()).toEqual(['thandi', 'thandi.m']);
 
   await tab(page, 'Guest List').click();
   await page.evaluate('delete Navigator.prototype.share');
@@ -202,7 +202,7 @@ test('at a desk: names, references and the whole list by keyboard', async () => 
 });
 
 test('the morning after, whoever was let in has been there, also without a Touch Down', async () => {
-  const { event_id, guests } = await party(['aphiwe', 'busi']);
+  const { event_id, guests } = await createEvent(['aphiwe', 'busi']);
   await app.backend.insert('event_checkins', { event_id, user_id: guests[0].id });
   await app.backend.insert('event_checkins', { event_id, user_id: guests[1].id });
   await app.backend.sql(`update events set event_date = event_date - 2 where id = $1`, [event_id]);

@@ -5,7 +5,7 @@ const app = journey();
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
-async function night(...names: string[]) {
+async function setUpNight(...names: string[]) {
   const [host, ...guests] = await Promise.all(names.map((name) => app.backend.person(name)));
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -19,7 +19,7 @@ async function night(...names: string[]) {
   return { host, guests, event_id, at: `/event/${event_id}` };
 }
 
-async function manage(page: Page, tab?: string) {
+async function openManageTab(page: Page, tab?: string) {
   const manageTab = page.getByRole('tab', { name: '⚙️ Manage' });
   while (!(await manageTab.isVisible())) {
     await page.mouse.wheel(0, 700);
@@ -30,10 +30,10 @@ async function manage(page: Page, tab?: string) {
 }
 
 test('an award is drafted, published, and found by its winner', async () => {
-  const { host, guests, at } = await night('nomsa', 'kagiso', 'other');
+  const { host, guests, at } = await setUpNight('nomsa', 'kagiso', 'other');
   const [winner] = guests;
   const page = await app.open({ as: host, at });
-  await manage(page, 'Awards');
+  await openManageTab(page, 'Awards');
   await button(page, 'Create Award').click();
   const sheet = page.getByRole('dialog', { name: 'Create Award' });
   await sheet.getByRole('radio', { name: /Crowd Favourite/ }).click();
@@ -44,33 +44,33 @@ test('an award is drafted, published, and found by its winner', async () => {
   await sheet.getByLabel('Stat value').fill('7,5');
   await button(page, 'Save Draft').click();
   await sheet.waitFor({ state: 'detached' });
-  const stored = () =>
+  const readUpdates = () =>
     app.backend.sql(
       'select award_label, recipient_user_id, stat_value::float, is_published from event_awards',
     );
   const award = { award_label: 'Crowd Favourite', recipient_user_id: winner.id, stat_value: 7.5 };
-  expect(await stored()).toEqual([{ ...award, is_published: false }]);
+  expect(await readUpdates()).toEqual([{ ...award, is_published: false }]);
 
   await button(page, 'Publish Crowd Favourite').click();
   await page.getByText('Published', { exact: true }).waitFor();
-  expect(await stored()).toEqual([{ ...award, is_published: true }]);
+  expect(await readUpdates()).toEqual([{ ...award, is_published: true }]);
   const theirs = await app.open({ at: '/profile', as: winner });
   await button(theirs, 'Expand Clubs & Awards').click();
   await theirs.getByText('Crowd Favourite').waitFor();
 });
 
 test('a safety notice outlives a closed app and reaches everybody who is going, once', async () => {
-  const { guests, event_id, at } = await night('zola', 'right_hand', 'thabo');
+  const { guests, event_id, at } = await setUpNight('zola', 'right_hand', 'thabo');
   const [cohost, guest] = guests;
   await app.backend.insert('event_roles', { event_id, user_id: cohost.id, role: 'co_host' });
   const page = await app.open({ as: cohost, at });
-  await manage(page, 'Updates');
+  await openManageTab(page, 'Updates');
   const text = page.getByRole('textbox', { name: 'Update' });
   await page.getByRole('radio', { name: /Safety/ }).click();
   await text.fill('Leave by the north gate');
   await page.waitForTimeout(800);
   await reload(page);
-  await manage(page, 'Updates');
+  await openManageTab(page, 'Updates');
   await page.waitForFunction(() => document.querySelector('textarea')?.value === 'Leave by the north gate');
   // It arrives, its answer doesn't, and the app is closed again.
   await page.route('**/rest/v1/event_updates*', async (route) => {
@@ -81,7 +81,7 @@ test('a safety notice outlives a closed app and reaches everybody who is going, 
   await page.getByText('No connection. Try again.').waitFor();
   await page.unrouteAll();
   await reload(page);
-  await manage(page, 'Updates');
+  await openManageTab(page, 'Updates');
   await button(page, 'Delete “Leave by the north gate”').waitFor();
   await page.waitForFunction(() => document.querySelector('textarea')?.value === '');
   expect(await app.backend.sql('select body from notifications where recipient_id = $1', [guest.id])).toEqual(
@@ -94,7 +94,7 @@ test('a safety notice outlives a closed app and reaches everybody who is going, 
 });
 
 test('the organiser sees who engages, and sends the numbers on without a hidden guest', async () => {
-  const { host, guests, event_id, at } = await night('lebo', 'open_fan', 'quiet_fan');
+  const { host, guests, event_id, at } = await setUpNight('lebo', 'open_fan', 'quiet_fan');
   const [fan, ghost] = guests;
   await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [ghost.id]);
   for (const { id: user_id } of guests) {
@@ -104,11 +104,11 @@ test('the organiser sees who engages, and sends the numbers on without a hidden 
   await app.backend.insert('live_checkins', { event_id, user_id: fan.id, identity_mode: 'public' });
   const page = await app.open({ as: host, at });
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
-  await manage(page);
+  await openManageTab(page);
   await button(page, 'Send the numbers').click();
   await page.getByText('Copied. Paste it wherever you want to share it.').waitFor();
-  const sent = await page.evaluate(() => navigator.clipboard.readText());
-  expect(sent).toContain('1. @open_fan — 1 touch down, 1 like\n2. A fan — 1 like');
+  const copiedText = await page.evaluate(() => navigator.clipboard.readText());
+  expect(copiedText).toContain('1. @open_fan — 1 touch down, 1 like\n2. A fan — 1 like');
 
   // What can't be read never looks like nobody.
   await page.route('**/rpc/poster_insights', (route) => route.abort());

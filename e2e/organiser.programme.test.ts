@@ -6,10 +6,9 @@ const app = journey();
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const sheet = (page: Page) => page.getByRole('dialog', { name: /Lineup$/ });
 const acts = (page: Page) => page.getByRole('list', { name: 'Festival Lineup' }).getByRole('listitem');
-const firstLines = async (page: Page) =>
-  (await acts(page).allInnerTexts()).map((text) => text.split('\n')[0]);
+const actNames = async (page: Page) => (await acts(page).allInnerTexts()).map((text) => text.split('\n')[0]);
 
-async function festival(name: string) {
+async function createFestival(name: string) {
   const host = await app.backend.person(name);
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -24,7 +23,7 @@ async function festival(name: string) {
 }
 
 /** The tabs stand far down the page, which grows while it loads. */
-async function manage(page: Page) {
+async function openManageTab(page: Page) {
   const tab = page.getByRole('tab', { name: /Manage/ });
   await page.getByRole('heading', { name: 'Marula Fields' }).first().waitFor();
   while (!(await tab.count())) {
@@ -36,24 +35,24 @@ async function manage(page: Page) {
 }
 
 test('twenty acts are typed in a row without losing one’s place, and one in the middle is corrected', async () => {
-  const { host, event_id } = await festival('fields');
+  const { host, event_id } = await createFestival('fields');
   await app.backend.sql(
     `insert into event_lineup (event_id, name, set_start) select $1, 'Act ' || n, '15:' || n from generate_series(10, 40) n`,
     [event_id],
   );
   const page = await app.open({ as: host, at: `/event/${event_id}` });
-  await manage(page);
+  await openManageTab(page);
   await button(page, 'Add').click();
   await sheet(page).getByLabel('Name *').waitFor();
   // The keyboard leads through what an act needs.
-  for (const typed of ['Late Train', '02:00', '03:00']) {
-    await page.keyboard.type(typed);
+  for (const input of ['Late Train', '02:00', '03:00']) {
+    await page.keyboard.type(input);
     await page.keyboard.press('Enter');
   }
   await button(page, 'Save').click();
   await sheet(page).waitFor({ state: 'detached' });
   await acts(page).getByText('Late Train').waitFor();
-  expect((await firstLines(page)).at(-1)).toBe('Late Train');
+  expect((await actNames(page)).at(-1)).toBe('Late Train');
 
   const middle = button(page, 'Edit Act 25');
   await middle.scrollIntoViewIfNeeded();
@@ -77,7 +76,7 @@ test('twenty acts are typed in a row without losing one’s place, and one in th
 });
 
 test('a co-host adds an act with a lost answer once; after the role is taken back the next save is refused and told', async () => {
-  const { host, event_id } = await festival('marula');
+  const { host, event_id } = await createFestival('marula');
   const helper = await app.backend.person('cohost');
   const role = await app.backend.insert('event_roles', {
     event_id,
@@ -86,7 +85,7 @@ test('a co-host adds an act with a lost answer once; after the role is taken bac
     granted_by: host.id,
   });
   const page = await app.open({ as: helper, at: `/event/${event_id}`, device: DESKTOP });
-  await manage(page);
+  await openManageTab(page);
   await page.getByText('No lineup yet — add your first act').waitFor();
   await button(page, 'Add').click();
   await sheet(page).getByLabel('Name *').fill('Kwela Motel');
@@ -101,7 +100,7 @@ test('a co-host adds an act with a lost answer once; after the role is taken bac
   await sheet(page).getByLabel('Set Start').fill('15:00');
   await page.keyboard.press('Enter');
   await acts(page).getByText('15:00').waitFor();
-  expect(await firstLines(page)).toEqual(['Kwela Motel']);
+  expect(await actNames(page)).toEqual(['Kwela Motel']);
   // What the others of the team do stands there without a reload.
   await app.backend.insert('event_lineup', { event_id, name: 'Late Train', set_start: '16:00' });
   await acts(page).getByText('Late Train').waitFor();
@@ -116,7 +115,7 @@ test('a co-host adds an act with a lost answer once; after the role is taken bac
 });
 
 test('whoever reads a menu at the market sees what has sold out since, and what it costs now', async () => {
-  const { event_id } = await festival('market');
+  const { event_id } = await createFestival('market');
   const menu = (...dishes: object[]) => JSON.stringify(dishes);
   await app.backend.insert('event_vendors', {
     event_id,

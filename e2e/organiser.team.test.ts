@@ -5,7 +5,7 @@ const app = journey();
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
-async function night(...names: [string, string]) {
+async function setUpNight(...names: [string, string]) {
   const [host, friend] = await Promise.all(names.map((name) => app.backend.person(name)));
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -19,7 +19,7 @@ async function night(...names: [string, string]) {
 }
 
 test('a friend who becomes co-host has the tools on the open page, until the role is taken back', async () => {
-  const { host, friend, event_id } = await night('host', 'friend');
+  const { host, friend, event_id } = await setUpNight('host', 'friend');
   const [hosts, friends] = [
     await app.open({ as: host, at: `/event/${event_id}`, device: DESKTOP }),
     await app.open({ as: friend, at: `/event/${event_id}`, device: DESKTOP }),
@@ -39,15 +39,15 @@ test('a friend who becomes co-host has the tools on the open page, until the rol
 });
 
 test('who opens the page while they are being added to its team has the tools too', async () => {
-  const { friend, event_id } = await night('adds_me', 'just_added');
+  const { friend, event_id } = await setUpNight('adds_me', 'just_added');
   const page = await app.open({ as: friend, device: DESKTOP });
   let listen = () => {};
   const isAdded = new Promise<void>((resolve) => {
     listen = resolve;
   });
-  await page.routeWebSocket(/\/realtime\//, (line) => {
-    const server = line.connectToServer();
-    line.onMessage((word) => void isAdded.then(() => server.send(word)));
+  await page.routeWebSocket(/\/realtime\//, (socket) => {
+    const server = socket.connectToServer();
+    socket.onMessage((message) => void isAdded.then(() => server.send(message)));
   });
   const read = page.waitForResponse(/\/event_roles/);
   await visit(page, `/event/${event_id}`);
@@ -58,7 +58,7 @@ test('who opens the page while they are being added to its team has the tools to
 });
 
 test('the dashboard in the office counts who is let in, and the host reads who did what', async () => {
-  const { host, friend, event_id } = await night('uncle', 'kagiso');
+  const { host, friend, event_id } = await setUpNight('uncle', 'kagiso');
   const page = await app.open({ as: host, at: `/event/${event_id}` });
   await button(page, /^Organizer Dashboard/).click();
   await page.getByRole('img', { name: '0 checked in, 0% rate' }).waitFor();
@@ -84,7 +84,7 @@ test('the dashboard in the office counts who is let in, and the host reads who d
 });
 
 test('above the own events stands what reached the host, and who hides there goes by an alias', async () => {
-  const { host, friend, event_id } = await night('nomsa', 'shy_one');
+  const { host, friend, event_id } = await setUpNight('nomsa', 'shy_one');
   await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [friend.id]);
   await friend.client.from('event_vibes').insert({ event_id }).throwOnError();
   const page = await app.open({ as: host });

@@ -1,4 +1,4 @@
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { blockPerson, DESKTOP, journey } from './journey';
 
 const app = journey();
@@ -66,11 +66,11 @@ test('friends make a crew on two devices, and one sees the other go out', async 
 
   // Who hides is gone from an open list too.
   await crew.getByText('2 members').waitFor();
-  const turn = (identity_mode: string) =>
+  const setIdentityMode = (identity_mode: string) =>
     sipho.client.from('profiles').update({ identity_mode }).eq('id', sipho.id).throwOnError();
-  await turn('ghost');
+  await setIdentityMode('ghost');
   await crew.getByText('1 member', { exact: true }).waitFor();
-  await turn('public');
+  await setIdentityMode('public');
 
   await crew.getByRole('button', { name: 'Delete crew' }).click();
   await hers
@@ -79,7 +79,7 @@ test('friends make a crew on two devices, and one sees the other go out', async 
     .click();
   await tile(hers).waitFor({ state: 'detached' });
   await tile(his).waitFor({ state: 'detached' });
-  await until(
+  await waitUntil(
     () => backend.sql('select id from crews'),
     (rows) => rows.length === 0,
   );
@@ -98,9 +98,9 @@ test('friends make a crew on two devices, and one sees the other go out', async 
 
   // Whoever hides has been nowhere, also for a friend who looks at it just then.
   const live = hers.getByRole('button', { name: /^sipho is live/ });
-  await turn('celebrity');
+  await setIdentityMode('celebrity');
   await live.waitFor({ state: 'detached' });
-  await turn('public');
+  await setIdentityMode('public');
   await hers.getByRole('tab', { name: /^Pings/ }).click();
   await hers.getByRole('tab', { name: /^Rezuva Vo/ }).click();
 

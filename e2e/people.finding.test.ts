@@ -1,20 +1,20 @@
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { MONTHS } from '../src/core/time/dates';
-import { addDays, HOUR, localDay } from '../src/core/time/time';
+import { addDays, HOUR_MS, localDay } from '../src/core/time/time';
 import { journey } from './journey';
 
 const app = journey();
 
-const ago = (hours: number) => new Date(Date.now() - hours * HOUR);
+const hoursAgo = (hours: number) => new Date(Date.now() - hours * HOUR_MS);
 
 test('last night’s stranger is found by place, hour and hair, and written to; who kept out of sight isn’t there', async () => {
   const { backend } = app;
-  const [me, host, stranger, ...others] = await Promise.all(
+  const [me, host, stranger, ...otherPeople] = await Promise.all(
     ['me_again', 'host', 'the_one', 'too_early', 'elsewhere', 'shaved', 'unseen'].map((name) =>
       backend.person(name),
     ),
   );
-  const [early, elsewhere, shaved, unseen] = others;
+  const [early, elsewhere, shaved, unseen] = otherPeople;
   await backend.sql(`update profiles set hair_style = 'Braids', gender = 'Woman' where id = any ($1)`, [
     [stranger, early, elsewhere, unseen].map(({ id }) => id),
   ]);
@@ -24,7 +24,7 @@ test('last night’s stranger is found by place, hour and hair, and written to; 
       backend.insert('events', {
         author_id: host.id,
         title: 'Night',
-        event_date: localDay(ago(30)),
+        event_date: localDay(hoursAgo(30)),
         venue_name,
       }),
     ),
@@ -39,7 +39,7 @@ test('last night’s stranger is found by place, hour and hair, and written to; 
     [me, foundry, 28],
     [me, roof, 27],
   ] as const)
-    await backend.insert('live_checkins', { event_id, user_id: id, checked_in_at: ago(hours) });
+    await backend.insert('live_checkins', { event_id, user_id: id, checked_in_at: hoursAgo(hours) });
   await unseen.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', unseen.id);
 
   const page = await app.open({ at: '/profile', as: me });
@@ -49,8 +49,8 @@ test('last night’s stranger is found by place, hour and hair, and written to; 
   // From the same time a day earlier.
   await search.getByRole('button', { name: /^From: / }).click();
   const calendar = page.getByRole('dialog', { name: 'Pick a date' });
-  const [month, day] = localDay(ago(26)).split('-').slice(1).map(Number);
-  if (localDay(ago(2)).slice(5, 7) !== localDay(ago(26)).slice(5, 7))
+  const [month, day] = localDay(hoursAgo(26)).split('-').slice(1).map(Number);
+  if (localDay(hoursAgo(2)).slice(5, 7) !== localDay(hoursAgo(26)).slice(5, 7))
     await calendar.getByRole('button', { name: 'Previous month' }).click();
   await calendar.getByRole('button', { name: new RegExp(`^${day} ${MONTHS[month - 1]}`) }).click();
   await calendar.getByRole('button').last().click();
@@ -69,7 +69,7 @@ test('last night’s stranger is found by place, hour and hair, and written to; 
   await chat.getByRole('textbox').fill('Was it you by the left speaker?');
   await chat.getByRole('button', { name: 'Send' }).click();
   await page.getByText('Was it you by the left speaker?').first().waitFor();
-  await until(
+  await waitUntil(
     () => backend.sql('select body from messages where recipient_id = $1', [stranger.id]),
     ([message]) => message?.body === 'Was it you by the left speaker?',
   );
@@ -95,7 +95,7 @@ test('the directory finds people by name, follows them, and forgets whoever hide
   // A second tap while the first is on its way takes nothing back.
   await directory.getByRole('button', { name: 'Follow @lindiwe' }).dblclick();
   await directory.getByRole('button', { name: 'Following @lindiwe' }).waitFor();
-  await until(
+  await waitUntil(
     () => backend.sql('select following_id from follows where follower_id = $1', [me.id]),
     ([follow]) => follow?.following_id === lindiwe.id,
   );
@@ -143,11 +143,11 @@ test('a crowd is counted as far as it is known, and shown as far as one scrolls'
   const directory = page.getByRole('dialog', { name: 'Find Ravazu' });
   await directory.getByRole('radio', { name: 'All Ravazu' }).click();
   await directory.getByText('100+ Rarozs in the kingdom').waitFor();
-  const whole = directory.getByText(/^1[3-9]\d Rarozs in the kingdom/);
-  await until(
+  const totalCount = directory.getByText(/^1[3-9]\d Rarozs in the kingdom/);
+  await waitUntil(
     async () => {
       await page.mouse.wheel(0, 3000);
-      return whole.count();
+      return totalCount.count();
     },
     (count) => count > 0,
   );

@@ -1,4 +1,4 @@
-import { blockPerson, daysAhead, JOIN, journey, pressEach, visit } from './journey';
+import { blockPerson, daysAhead, JOIN_BUTTON, journey, pressEach, visit } from './journey';
 
 const app = journey();
 
@@ -44,7 +44,7 @@ test('a member presses everything on their own profile and on another, and what 
     ['Sign out', {}, 'Sign out?'],
   ]);
   await pressEach(page.getByRole('dialog', { name: 'Sign out?' }), stored, [['Sign out', {}]]);
-  await page.getByRole('button', { name: JOIN }).waitFor();
+  await page.getByRole('button', { name: JOIN_BUTTON }).waitFor();
 });
 
 test('from a face on the feed a second tap follows, and the card agrees; a block takes it away', async () => {
@@ -76,26 +76,29 @@ test('from a face on the feed a second tap follows, and the card agrees; a block
   await visit(page, '/profile/pest_seen');
   await blockPerson(page, page.getByRole('dialog', { name: '@pest_seen' }));
   await page.getByText('@pest_seen blocked').waitFor();
-  const told = ({ id }: { id: string }) =>
+  const readViewNotifications = ({ id }: { id: string }) =>
     backend.sql(
       `select title from notifications where recipient_id = $1 and type = 'profile_view'
        union all select title from app.dismissed_notifications where recipient_id = $1`,
       [id],
     );
-  expect([await told(host), await told(pest)]).toEqual([[{ title: 'neo viewed your profile' }], []]);
+  expect([await readViewNotifications(host), await readViewNotifications(pest)]).toEqual([
+    [{ title: 'neo viewed your profile' }],
+    [],
+  ]);
 });
 
 test('the event of somebody one has blocked says so; to the other one its host is unknown', async () => {
   const { backend } = app;
   const [me, pest] = await Promise.all(['lindi', 'kobus'].map((name) => backend.person(name)));
   await backend.insert('user_blocks', { blocker_id: me.id, blocked_id: pest.id });
-  for (const [as, host, says] of [
+  for (const [as, host, expectedText] of [
     [me, pest, 'Somebody you blocked'],
     [pest, me, 'Unknown Organizer'],
   ] as const) {
     const event = await backend.insert('events', { author_id: host.id, title: 'Braai' });
     const page = await app.open({ at: `/event/${event}`, as });
-    await page.getByText(says).waitFor();
+    await page.getByText(expectedText).waitFor();
   }
 });
 

@@ -1,4 +1,4 @@
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { DESKTOP, journey } from './journey';
 
 const app = journey();
@@ -49,13 +49,13 @@ test('somebody founds a club and invites; the other decides', async () => {
 
   // He hears of it where he is, says no, and is asked again.
   await his.getByRole('button', { name: 'Clubs, 1 waiting for an answer' }).click();
-  const own = his.getByRole('dialog', { name: 'My Clubs' });
-  await own.getByRole('tab', { name: 'Invites (1)' }).click();
-  await own.getByText('from @zanele').waitFor();
+  const ownClubs = his.getByRole('dialog', { name: 'My Clubs' });
+  await ownClubs.getByRole('tab', { name: 'Invites (1)' }).click();
+  await ownClubs.getByText('from @zanele').waitFor();
   expect(await roster()).toEqual([{ user_id: zanele.id, role: 'owner' }]);
-  await own.getByRole('button', { name: 'Decline Kasi Striders' }).click();
-  await own.getByText('No pending invitations').waitFor();
-  await own.getByRole('button', { name: 'Close' }).click();
+  await ownClubs.getByRole('button', { name: 'Decline Kasi Striders' }).click();
+  await ownClubs.getByText('No pending invitations').waitFor();
+  await ownClubs.getByRole('button', { name: 'Close' }).click();
   expect(await roster()).toHaveLength(1);
 
   await invite();
@@ -64,10 +64,10 @@ test('somebody founds a club and invites; the other decides', async () => {
     .getByRole('button', { name: /Kasi Striders invited you to join/ })
     .first()
     .click();
-  await own.getByRole('button', { name: 'Accept Kasi Striders' }).click();
-  await own.getByRole('tab', { name: 'My Clubs (1)' }).click();
-  await own.getByText('player').waitFor();
-  expect(await until(roster, (rows) => rows.length === 2)).toContainEqual({
+  await ownClubs.getByRole('button', { name: 'Accept Kasi Striders' }).click();
+  await ownClubs.getByRole('tab', { name: 'My Clubs (1)' }).click();
+  await ownClubs.getByText('player').waitFor();
+  expect(await waitUntil(roster, (rows) => rows.length === 2)).toContainEqual({
     user_id: bongani.id,
     role: 'player',
   });

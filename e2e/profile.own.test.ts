@@ -1,24 +1,24 @@
 import type { Page } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { THEMES } from '../src/theme/themes';
 import { DESKTOP, daysAhead, journey, reload, visit } from './journey';
 
 const app = journey();
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).last();
-const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+const expectVisible = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
 const stored = async (id: string) => (await app.backend.sql('select * from profiles where id = $1', [id]))[0];
 
 /** Picks a picture of this size, drawn by the browser itself. */
 async function pick(page: Page, press: () => Promise<void>, width: number, height: number) {
-  const drawn = await page.evaluate<string>(`(() => {
+  const dataUrl = await page.evaluate<string>(`(() => {
     const canvas = Object.assign(document.createElement('canvas'), { width: ${width}, height: ${height} });
     canvas.getContext('2d').fillRect(0, 0, ${width / 2}, ${height});
     return canvas.toDataURL('image/png').split(',')[1];
   })()`);
   const chooser = page.waitForEvent('filechooser');
   await press();
-  const file = { name: 'me.png', mimeType: 'image/png', buffer: Buffer.from(drawn, 'base64') };
+  const file = { name: 'me.png', mimeType: 'image/png', buffer: Buffer.from(dataUrl, 'base64') };
   await (await chooser).setFiles(file);
 }
 
@@ -26,12 +26,12 @@ test('a newcomer makes a profile worth showing, and a friend opens it from the s
   const [me] = await Promise.all([app.backend.person('raroz_new'), app.backend.person('naledi')]);
   const page = await app.open({ as: me, at: '/profile' });
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
-  await see(page, 'Post your first event');
+  await expectVisible(page, 'Post your first event');
   expect(await button(page, /^See following list/).count()).toBe(0);
 
   await pick(page, () => button(page, /^Add a picture/).click(), 60, 30);
   await button(page, 'Use picture').click();
-  await see(page, 'Profile picture updated!');
+  await expectVisible(page, 'Profile picture updated!');
   const { avatar_url } = await stored(me.id);
   const shape = await page.evaluate(`fetch('${avatar_url}')
     .then((answer) => answer.blob())
@@ -40,16 +40,16 @@ test('a newcomer makes a profile worth showing, and a friend opens it from the s
   expect(shape).toEqual([30, 30]);
   await button(page, /^Add a picture/).waitFor({ state: 'detached' });
   await pick(page, () => button(page, 'Change your cover photo').click(), 32, 18);
-  await see(page, 'Cover updated!');
+  await expectVisible(page, 'Cover updated!');
 
   await button(page, /^Say who you are/).click();
   await page.getByLabel('Bio', { exact: true }).fill('Here for the second set.');
   await page.getByLabel('Location', { exact: true }).fill('Durban');
   await button(page, 'Woman').click();
   await button(page, 'Save Profile').click();
-  await see(page, 'Here for the second set.');
+  await expectVisible(page, 'Here for the second set.');
   // The colours follow.
-  await until(
+  await waitUntil(
     () => stored(me.id),
     ({ theme_id }) => theme_id === THEMES.female[0].id,
   );
@@ -67,17 +67,17 @@ test('a newcomer makes a profile worth showing, and a friend opens it from the s
   const username = page.getByLabel('Username', { exact: true });
   await username.fill('Naledi');
   await button(page, 'Save username').click();
-  await see(page, '@Naledi is taken — try another username.');
+  await expectVisible(page, '@Naledi is taken — try another username.');
   await username.fill('naledi.k');
   await button(page, 'Save username').click();
   await button(page, /^Change your username, @naledi\.k/).waitFor();
   expect(await stored(me.id)).toMatchObject({ display_name: 'Naledi K', username: 'naledi.k' });
 
   await button(page, 'Share').click();
-  await see(page, /^Copied/);
+  await expectVisible(page, /^Copied/);
   const link = (await page.evaluate(() => navigator.clipboard.readText())).match(/\/profile\/\S+$/)![0];
   const friend = await app.open({ at: link });
-  await see(friend, 'Here for the second set.');
+  await expectVisible(friend, 'Here for the second set.');
 });
 
 test('a new face takes the place of the old one, which is gone, and goes itself when it is removed', async () => {
@@ -85,23 +85,23 @@ test('a new face takes the place of the old one, which is gone, and goes itself 
   const page = await app.open({ as: me, at: '/profile' });
   const change = () => button(page, 'Change your profile picture').click();
   const files = () => app.backend.sql('select name from storage.objects where owner_id = $1', [me.id]);
-  await see(page, 'Add a picture');
+  await expectVisible(page, 'Add a picture');
   await pick(page, change, 30, 30);
-  const { avatar_url: first } = await until(
+  const { avatar_url: first } = await waitUntil(
     () => stored(me.id),
     ({ avatar_url }) => avatar_url,
   );
-  await see(page, 'Profile picture updated!');
+  await expectVisible(page, 'Profile picture updated!');
   await button(page, /^View your profile picture/).waitFor();
   await change();
   await pick(page, () => page.getByRole('menuitem', { name: 'Choose photo' }).click(), 40, 40);
-  const { avatar_url: second } = await until(
+  const { avatar_url: second } = await waitUntil(
     () => stored(me.id),
     ({ avatar_url }) => avatar_url !== first,
   );
   // The photo and its two smaller copies.
   const sizes = ['full', 'card', 'icon'].map((size) => second.replace('.full.', `.${size}.`));
-  await until(
+  await waitUntil(
     files,
     (all) => all.length === 3 && all.every(({ name }) => sizes.some((url) => url.endsWith(name))),
   );
@@ -111,13 +111,13 @@ test('a new face takes the place of the old one, which is gone, and goes itself 
   await change();
   await page.getByRole('menuitem', { name: 'Remove photo' }).click();
   await button(page, /^Add a profile picture/).waitFor();
-  await see(page, 'Your picture is not removed yet');
+  await expectVisible(page, 'Your picture is not removed yet');
   expect((await stored(me.id)).avatar_url).toBe(second);
   await page.context().setOffline(false);
-  await see(page, 'Profile picture removed');
+  await expectVisible(page, 'Profile picture removed');
   await button(page, /^Add a profile picture/).waitFor();
   expect((await stored(me.id)).avatar_url).toBeNull();
-  await until(files, (all) => !all.length);
+  await waitUntil(files, (all) => !all.length);
 });
 
 test.each([
@@ -131,15 +131,15 @@ test.each([
   // The app gets the page ready, and keeps its figures, before anybody opens it.
   const page = await app.open({ as: me, at: '/privacy.html' });
   let letGo = () => {};
-  const held = new Promise<void>((resolve) => {
+  const released = new Promise<void>((resolve) => {
     letGo = resolve;
   });
   await page.route(`**/rpc/${read}*`, async (route) => {
-    await held;
+    await released;
     await route.continue();
   });
   await visit(page, '/profile');
-  await see(page, 'My royalty');
+  await expectVisible(page, 'My royalty');
   await page.waitForTimeout(1000);
   const [tickets, findMe] = [button(page, /^My Tickets/), button(page, 'Find Me')];
   const place = await tickets.boundingBox();
@@ -153,7 +153,7 @@ test.each([
 test('a new follower counts while one looks', async () => {
   const [me, fan] = await Promise.all(['followed', 'fan'].map((name) => app.backend.person(name)));
   const page = await app.open({ as: me, at: '/profile' });
-  await see(page, 'Make it yours');
+  await expectVisible(page, 'Make it yours');
   await fan.client.rpc('follow_user', { p_follower_id: fan.id, p_following_id: me.id });
   await fan.client.rpc('send_notification', { p_type: 'follow', p_subject_id: me.id });
   await button(page, 'See crew list, 1').waitFor();
@@ -169,7 +169,7 @@ test('a browser has notices of its own: switched off there, the phone rings on',
   await page.getByRole('button', { name: 'Settings' }).first().click();
   const notices = (checked: boolean) => page.getByRole('switch', { name: 'Push notifications', checked });
   await notices(true).click();
-  await see(page, 'Notifications off');
+  await expectVisible(page, 'Notifications off');
   await notices(false).waitFor();
   expect((await stored(me.id)).push_token).toBe('the phone');
 });
@@ -185,17 +185,17 @@ test('all prices follow the chosen currency, also after a restart', async () => 
     const cards = await page.getByRole('article').allInnerTexts();
     return [...new Set(cards.join().match(/(R|\$|£)[\s\u00a0]?\d[\d.]*/g))].sort();
   };
-  const inDollars = (found: string[]) => found.join() === '$16.50,$8.25';
-  await until(prices, (found) => found.length === 2);
+  const inDollars = (priceTexts: string[]) => priceTexts.join() === '$16.50,$8.25';
+  await waitUntil(prices, (priceTexts) => priceTexts.length === 2);
   await tab('Rera Vode');
   await page.getByRole('button', { name: 'Settings' }).first().click();
   await page.getByRole('button', { name: /^Currency/ }).click();
   await page.getByText('$ USD', { exact: true }).click();
   await page.goBack();
   await tab('Vuv Uvod');
-  await until(prices, inDollars);
+  await waitUntil(prices, inDollars);
   await reload(page);
-  await until(prices, inDollars);
+  await waitUntil(prices, inDollars);
 });
 
 test('half a form and a new picture outlast a lost connection and the end of the app', async () => {
@@ -212,31 +212,31 @@ test('half a form and a new picture outlast a lost connection and the end of the
   const bio = page.getByLabel('Bio', { exact: true });
   await bio.fill('Half a sen');
   await button(page, 'Dating').click();
-  await see(page, '1998, from your birthday');
+  await expectVisible(page, '1998, from your birthday');
 
   const backend = /\/(rest|auth|storage)\/v1\//;
   await page.route(backend, (route) => route.abort());
   await pick(page, () => button(page, 'Change your profile picture').click(), 30, 30);
-  await see(page, 'Your new picture is not stored yet');
+  await expectVisible(page, 'Your new picture is not stored yet');
   await button(page, 'Save Profile').click();
-  await see(page, 'Not saved. Check your connection and try again.');
+  await expectVisible(page, 'Not saved. Check your connection and try again.');
 
   await reload(page);
-  await see(page, '@tunnel');
-  await see(page, 'Your new picture is not stored yet');
+  await expectVisible(page, '@tunnel');
+  await expectVisible(page, 'Your new picture is not stored yet');
   await button(page, 'Edit Profile').click();
-  await see(page, 'Your changes from last time are still here.');
+  await expectVisible(page, 'Your changes from last time are still here.');
   expect(await bio.inputValue()).toBe('Half a sen');
   await page.unroute(backend);
   // Unless the app has done so by itself.
   void button(page, 'Retry')
     .click({ timeout: 3000 })
     .catch(() => {});
-  await see(page, 'Profile picture updated!');
+  await expectVisible(page, 'Profile picture updated!');
   await bio.fill('Half a sentence, and the rest.');
   await button(page, 'Save Profile').click();
-  await see(page, 'Profile updated!');
-  const row = await until(
+  await expectVisible(page, 'Profile updated!');
+  const row = await waitUntil(
     () => stored(me.id),
     ({ avatar_url }) => !!avatar_url,
   );
@@ -249,18 +249,18 @@ test('half a form and a new picture outlast a lost connection and the end of the
 
 test('on a device that has just lost its connection, a picture waits and lists come by themselves', async () => {
   const page = await app.open({ as: await app.backend.person('lift'), at: '/profile' });
-  await see(page, 'Add a picture');
+  await expectVisible(page, 'Add a picture');
   await page.waitForLoadState('networkidle');
   await page.context().setOffline(true);
   await pick(page, () => button(page, /^Add a picture/).click(), 60, 30);
   await button(page, 'Use picture').click();
-  await see(page, 'Your new picture is not stored yet');
+  await expectVisible(page, 'Your new picture is not stored yet');
   await page.getByRole('tab', { name: 'Vibed' }).click();
-  await see(page, 'Vibed unavailable');
+  await expectVisible(page, 'Vibed unavailable');
 
   await page.context().setOffline(false);
-  await see(page, 'No vibed events yet');
-  await see(page, 'Profile picture updated!');
+  await expectVisible(page, 'No vibed events yet');
+  await expectVisible(page, 'Profile picture updated!');
 });
 
 test('a video on a slow line keeps no face waiting, and can be stopped', async () => {
@@ -271,7 +271,7 @@ test('a video on a slow line keeps no face waiting, and can be stopped', async (
   const stop = button(page, 'Stop storing this photo');
   await stop.waitFor();
   await pick(page, () => button(page, 'Change your profile picture').click(), 30, 30);
-  await see(page, 'Profile picture updated!');
+  await expectVisible(page, 'Profile picture updated!');
   await stop.click();
-  await see(page, 'Your gallery will appear here');
+  await expectVisible(page, 'Your gallery will appear here');
 });

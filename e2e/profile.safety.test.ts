@@ -1,13 +1,13 @@
 import type { Page } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { blockPerson, DESKTOP, daysAhead, journey, reload, signIn, visit } from './journey';
-import { listening } from './listening';
+import { waitForChannel } from './liveChannels';
 
 const app = journey();
 
 const press = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).last().click();
-const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+const expectVisible = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
 const openSettings = async (page: Page) => {
   await page.getByRole('tab', { name: 'Rera Vode' }).click();
   await press(page, /^Settings/);
@@ -22,29 +22,29 @@ test('somebody disappears in a tunnel, is gone by themselves later, and comes ba
   await openSettings(phone);
   await phone.getByRole('switch', { name: 'Discoverable', checked: true }).waitFor();
 
-  const cut = (page: Page) => page.route(/\/(rest|auth|functions)\/v1\//, (route) => route.abort());
-  await cut(phone);
+  const blockBackend = (page: Page) => page.route(/\/(rest|auth|functions)\/v1\//, (route) => route.abort());
+  await blockBackend(phone);
   await phone.getByRole('switch', { name: 'Share events' }).press('Space');
-  await see(phone, /^Not saved yet/);
+  await expectVisible(phone, /^Not saved yet/);
   await press(phone, /^Disappear now/);
   await press(phone, 'Disappear');
-  await see(phone, /Others may still see you/);
+  await expectVisible(phone, /Others may still see you/);
   await phone.getByRole('switch', { name: 'Discoverable', checked: false }).waitFor();
   expect(await phone.getByText("You're invisible now").count()).toBe(0);
   await press(phone, 'Sign out');
-  await see(phone, /^You are not hidden yet/);
+  await expectVisible(phone, /^You are not hidden yet/);
   await press(phone, 'Cancel');
   expect(await profile(lebo.id)).toMatchObject({ identity_mode: 'public', is_discoverable: true });
 
   // The app was closed in between.
   await phone.unroute(/\/(rest|auth|functions)\/v1\//);
   await reload(phone);
-  await see(phone, /You're invisible now/);
+  await expectVisible(phone, /You're invisible now/);
   expect(await profile(lebo.id)).toMatchObject({ identity_mode: 'ghost', is_discoverable: false });
 
   const desk = await app.open({ at: '/profile', as: lebo, device: DESKTOP });
   await openSettings(desk);
-  await see(desk, /Events that you host still name you/);
+  await expectVisible(desk, /Events that you host still name you/);
   await press(desk, 'Bring me back');
   await desk.getByRole('switch', { name: 'Discoverable', checked: true }).waitFor();
   await desk.getByRole('switch', { name: 'Show online status', checked: false }).waitFor();
@@ -58,7 +58,7 @@ test('whoever says by their year of birth that they are under 18 sees at once wh
   await press(page, 'Edit Profile');
   await page.getByLabel('Birth Year', { exact: true }).fill(`${new Date().getFullYear() - 14}`);
   await press(page, 'Save Profile');
-  await see(page, 'Profile updated!');
+  await expectVisible(page, 'Profile updated!');
   await press(page, /^Settings/);
   await page.getByRole('switch', { name: 'Share events', checked: false }).waitFor();
 });
@@ -73,7 +73,7 @@ test('a switch on a dead line holds, also when the app was closed; an old one sh
   await page.route(/\/rest\/v1\//, (route) => route.abort());
   await flip('Discoverable', true);
   await flip('Share events', false);
-  await see(page, /^Not saved yet/);
+  await expectVisible(page, /^Not saved yet/);
   await page.getByRole('switch', { name: 'Discoverable', checked: false }).waitFor();
   expect(await profile(lebo.id)).toMatchObject({ is_discoverable: true, share_events: false });
 
@@ -81,7 +81,7 @@ test('a switch on a dead line holds, also when the app was closed; an old one sh
   await app.backend.sql('update profiles set updated_at = now() where id = $1', [lebo.id]);
   await page.unroute(/\/rest\/v1\//);
   await visit(page, '/');
-  await see(page, 'Could not save that setting. Try again.');
+  await expectVisible(page, 'Could not save that setting. Try again.');
   expect(await profile(lebo.id)).toMatchObject({ is_discoverable: false, share_events: false });
 });
 
@@ -91,12 +91,12 @@ test('a block on a dead line says so, and happens once there is one, also when t
   const blocks = () => app.backend.sql('select blocked_id from user_blocks where blocker_id = $1', [lebo.id]);
   await page.route(/\/rest\/v1\//, () => {});
   await blockPerson(page);
-  await see(page, /^@pest is not blocked yet/);
+  await expectVisible(page, /^@pest is not blocked yet/);
   expect(await blocks()).toEqual([]);
 
   await page.unroute(/\/rest\/v1\//);
   await visit(page, '/');
-  await see(page, /^@pest blocked/);
+  await expectVisible(page, /^@pest blocked/);
   expect(await blocks()).toEqual([{ blocked_id: pest.id }]);
 });
 
@@ -127,8 +127,8 @@ test('who disappears leaves the page that somebody else has open', async () => {
   await page.mouse.wheel(0, 400);
   const here = page.getByRole('region', { name: 'Who is here' });
   await here.getByRole('button', { name: /here now$/ }).click();
-  const seen = here.getByRole('button', { name: 'Star seen_lebo' });
-  await seen.waitFor();
+  const starButton = here.getByRole('button', { name: 'Star seen_lebo' });
+  await starButton.waitFor();
   const sheet = await app.open({ as: stranger, at: '/profile/seen_lebo' });
   const name = sheet.getByRole('heading', { name: '@seen_lebo' });
   await name.waitFor();
@@ -136,9 +136,13 @@ test('who disappears leaves the page that somebody else has open', async () => {
   await night.getByRole('button', { name: /^Live now/ }).click();
   const arrived = night.getByRole('button', { name: 'Open profile of seen_lebo' });
   await arrived.waitFor();
-  await Promise.all([listening(page, 'event:'), listening(sheet, 'presence_'), listening(night, 'event:')]);
+  await Promise.all([
+    waitForChannel(page, 'event:'),
+    waitForChannel(sheet, 'presence_'),
+    waitForChannel(night, 'event:'),
+  ]);
   expect((await lebo.client.rpc('panic_disappear')).data).toBe(true);
-  for (const trace of [seen, name, arrived]) await trace.waitFor({ state: 'detached', timeout: 5000 });
+  for (const trace of [starButton, name, arrived]) await trace.waitFor({ state: 'detached', timeout: 5000 });
 });
 
 test('an SOS names who asks and where they are, also without a connection', async () => {
@@ -154,7 +158,7 @@ test('an SOS names who asks and where they are, also without a connection', asyn
   await page.getByLabel('Name', { exact: true }).fill('Nomsa');
   await page.getByLabel('Phone', { exact: true }).fill('082 12');
   await press(page, 'Save');
-  await see(page, /This is no phone number/);
+  await expectVisible(page, /This is no phone number/);
   await page.getByLabel('Phone', { exact: true }).fill('082 123 4567');
   await press(page, 'Save');
   await page.getByRole('button', { name: 'Send an SOS to Nomsa' }).waitFor();
@@ -172,16 +176,19 @@ test('an SOS names who asks and where they are, also without a connection', asyn
   await press(page, 'Open the Safety Center');
   await press(page, 'Emergency contacts & SOS');
   await press(page, 'Send an SOS to Nomsa');
-  const link = await until(
+  const link = await waitUntil(
     () => page.title(),
     (title) => title.startsWith('sms:'),
   );
   expect(decodeURIComponent(link)).toMatch(
     /^sms:\+27821234567\?&body=🆘 sos_lebo needs help\.\n📍 My location: .*\?q=-26\.2,28\.05\n/,
   );
-  await see(page, /^Nomsa knows nothing until you press send in the message\. Did no message open\?/);
+  await expectVisible(
+    page,
+    /^Nomsa knows nothing until you press send in the message\. Did no message open\?/,
+  );
   await press(page, 'Call Nomsa');
-  await until(
+  await waitUntil(
     () => page.title(),
     (title) => title === 'tel:+27821234567',
   );
@@ -192,9 +199,9 @@ test('an SOS names who asks and where they are, also without a connection', asyn
   });
   await press(page, 'Close');
   await press(page, 'Emergency contacts & SOS');
-  await see(page, /Your location is not available: add where you are/);
+  await expectVisible(page, /Your location is not available: add where you are/);
   await press(page, 'Call 112');
-  await until(
+  await waitUntil(
     () => page.title(),
     (title) => title === 'tel:112',
   );
@@ -209,7 +216,7 @@ test('an account that waits to be erased is kept in time, and one that is delete
     event_date: daysAhead(2),
   });
   await app.backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
-  const heard = async () =>
+  const readNotifications = async () =>
     (await app.backend.sql('select body from notifications where recipient_id = $1', [guest.id])).map(
       ({ body }) => body,
     );
@@ -224,7 +231,7 @@ test('an account that waits to be erased is kept in time, and one that is delete
   const everything = /\/(rest|functions)\/v1\//;
   await page.route(everything, (route) => route.abort());
   await remove();
-  await see(page, /^Your account was not deleted/);
+  await expectVisible(page, /^Your account was not deleted/);
   await page.unroute(everything);
   await press(page, 'Back');
 
@@ -245,7 +252,7 @@ test('an account that waits to be erased is kept in time, and one that is delete
   await openSettings(page);
   await (await balances).finished();
   await press(page, 'Delete account');
-  await see(page, /erased in 7 days, unless you sign in before then.* Your 40 coins go too\./);
+  await expectVisible(page, /erased in 7 days, unless you sign in before then.* Your 40 coins go too\./);
   // What this device hears of it before it has its answer is no news to whoever asked.
   const slowly = (request: RegExp) =>
     page.route(request, async (route) => {
@@ -253,37 +260,37 @@ test('an account that waits to be erased is kept in time, and one that is delete
       await page.waitForTimeout(3000);
       await route.fulfill({ response });
     });
-  const first = async (one: RegExp) => {
-    const words = page.getByText(one).first();
-    await words.waitFor();
-    return words.innerText();
+  const first = async (pattern: RegExp) => {
+    const match = page.getByText(pattern).first();
+    await match.waitFor();
+    return match.innerText();
   };
   await slowly(/security_logs/);
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   expect(await first(/^(Keep your account|Deletion requested)/)).toMatch(/^Deletion requested/);
-  const keep = laptop.getByRole('button', { name: 'Keep my account' });
-  await keep.waitFor();
-  expect(await heard()).toEqual(['"Deep End" has been cancelled by the organizer.']);
+  const keepButton = laptop.getByRole('button', { name: 'Keep my account' });
+  await keepButton.waitFor();
+  expect(await readNotifications()).toEqual(['"Deep End" has been cancelled by the organizer.']);
   // Late, but before the daily run.
   await app.backend.sql(
     `update profiles set deletion_requested_at = now() - interval '8 days' where id = $1`,
     [host.id],
   );
   await signIn(page, host.email);
-  await see(page, /about to be erased/);
+  await expectVisible(page, /about to be erased/);
   // Going back keeps nothing.
   await page.waitForTimeout(400);
   await page.goBack();
-  await see(page, /^You're signed out, and your account is about to be erased\./);
+  await expectVisible(page, /^You're signed out, and your account is about to be erased\./);
   await signIn(page, host.email);
   await press(page, 'Keep my account');
-  await see(page, /Your profile and your events are as they were/);
-  await keep.waitFor({ state: 'detached' });
+  await expectVisible(page, /Your profile and your events are as they were/);
+  await keepButton.waitFor({ state: 'detached' });
   await page
     .getByRole('button', { name: /^Deep End/ })
     .first()
     .waitFor();
-  expect(await heard()).toEqual([
+  expect(await readNotifications()).toEqual([
     expect.stringMatching(/^"Deep End" takes place after all, on \w+, \d+ \w+\.$/),
   ]);
   expect(await profile(host.id)).toMatchObject({ deleted_at: null, deletion_requested_at: null });
@@ -294,8 +301,8 @@ test('an account that waits to be erased is kept in time, and one that is delete
     'Your account and data have been permanently deleted.',
   );
   expect(await profile(host.id)).toBeUndefined();
-  expect(await heard()).toEqual(['"Deep End" has been cancelled by the organizer.']);
-  await until(
+  expect(await readNotifications()).toEqual(['"Deep End" has been cancelled by the organizer.']);
+  await waitUntil(
     () =>
       page.evaluate(
         (id) => Object.keys(localStorage).filter((key) => (key + localStorage[key]).includes(id)).length,

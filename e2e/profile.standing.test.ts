@@ -1,5 +1,5 @@
-import { until } from '../src/core/backend/testing';
-import { DAY, localDay } from '../src/core/time/time';
+import { waitUntil } from '../src/core/backend/testing';
+import { DAY_MS, localDay } from '../src/core/time/time';
 import { journey, PHONE, reload } from './journey';
 
 const app = journey();
@@ -11,14 +11,14 @@ test('who leaves the app open overnight keeps the streak', async () => {
     return row.current_streak;
   };
   const page = await app.open({ as: thuli });
-  await until(streak, (days) => days === 1);
+  await waitUntil(streak, (days) => days === 1);
   // It is yesterday again.
-  await page.clock.install({ time: Date.now() - DAY });
+  await page.clock.install({ time: Date.now() - DAY_MS });
   await Promise.all([page.waitForResponse(/rpc\/log_visit/), reload(page)]);
   await app.backend.sql('update profiles set last_active = app.today() - 1 where id = $1', [thuli.id]);
   await page.clock.fastForward('24:00:00');
   await page.getByRole('tab', { name: 'Explore' }).click();
-  await until(streak, (days) => days === 2);
+  await waitUntil(streak, (days) => days === 2);
 });
 
 test('an evening abroad counts for the day it is at home', async () => {
@@ -34,7 +34,7 @@ test('an evening abroad counts for the day it is at home', async () => {
     ]);
     return row.day;
   };
-  expect(await until(lastDay, Boolean)).toBe(localDay());
+  expect(await waitUntil(lastDay, Boolean)).toBe(localDay());
 });
 
 test('a friend follows an invitation, makes an account, and the sender sees that somebody joined', async () => {
@@ -47,10 +47,13 @@ test('a friend follows an invitation, makes an account, and the sender sees that
   await sheet.getByRole('button', { name: 'Continue' }).click();
   await sheet.getByRole('button', { name: 'Create account' }).click();
   await sheet.waitFor({ state: 'detached' });
-  const joined = () => app.backend.sql('select referral_count from profiles where id = $1', [lindi.id]);
-  expect(await until(joined, ([row]) => row.referral_count > 0)).toEqual([{ referral_count: 1 }]);
+  const readReferralCount = () =>
+    app.backend.sql('select referral_count from profiles where id = $1', [lindi.id]);
+  expect(await waitUntil(readReferralCount, ([row]) => row.referral_count > 0)).toEqual([
+    { referral_count: 1 },
+  ]);
 
-  const own = await app.open({ as: lindi, at: '/profile' });
-  await own.getByRole('button', { name: 'Expand Invite Friends' }).click();
-  await own.getByText('1 joined').waitFor();
+  const ownProfile = await app.open({ as: lindi, at: '/profile' });
+  await ownProfile.getByRole('button', { name: 'Expand Invite Friends' }).click();
+  await ownProfile.getByText('1 joined').waitFor();
 });

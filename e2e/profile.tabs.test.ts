@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { daysAhead, journey } from './journey';
 
 const app = journey();
@@ -8,9 +8,9 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true });
 
 /** The tabs stand below the first view, and are there once one comes near them. */
-async function toTabs(page: Page) {
+async function scrollToTabs(page: Page) {
   await page.getByRole('button', { name: 'Edit Profile' }).waitFor();
-  await until(
+  await waitUntil(
     async () => {
       await page.mouse.move(195, 500);
       await page.mouse.wheel(0, 400);
@@ -19,16 +19,16 @@ async function toTabs(page: Page) {
     (count) => count > 0,
   );
 }
-const chooseFor = async (page: Page, title: string, deed: string) => {
+const chooseAction = async (page: Page, title: string, action: string) => {
   await button(page, `Edit or delete ${title}`).click();
-  await page.getByRole('menuitem', { name: deed }).click();
+  await page.getByRole('menuitem', { name: action }).click();
 };
-const confirm = (page: Page, dialog: string) =>
+const confirmDeletion = (page: Page, dialog: string) =>
   page.getByRole('dialog', { name: dialog }).getByRole('button', { name: 'Delete', exact: true }).click();
 
 test('a host changes and deletes events where they stand, and the guests hear of it', async () => {
   const [host, guest] = await Promise.all([app.backend.person('host'), app.backend.person('guest')]);
-  const titles = Array.from({ length: 50 }, (_, at) => `Night ${at + 1}`);
+  const titles = Array.from({ length: 50 }, (_, index) => `Night ${index + 1}`);
   await app.backend.sql(
     `insert into events (author_id, title, event_date, event_time, created_at)
      select $1, title, $2, '20:00', now() - place * interval '1 day' from unnest($3::text[]) with ordinality t (title, place)`,
@@ -40,9 +40,9 @@ test('a host changes and deletes events where they stand, and the guests hear of
     guest.id,
   ]);
   const page = await app.open({ as: host, at: '/profile' });
-  await toTabs(page);
+  await scrollToTabs(page);
 
-  await chooseFor(page, 'Night 1', 'Edit');
+  await chooseAction(page, 'Night 1', 'Edit');
   await page.getByLabel('Title', { exact: true }).fill('First night');
   await button(page, 'Save Changes').click();
   await button(page, 'Edit or delete First night').waitFor();
@@ -53,21 +53,23 @@ test('a host changes and deletes events where they stand, and the guests hear of
       .evaluateAll((all) => all.map((one) => one.getAttribute('aria-label')?.slice(15)));
   const deletion = '**/rpc/delete_event*';
   await page.route(deletion, (route) => route.abort());
-  await chooseFor(page, 'Night 2', 'Delete');
-  await confirm(page, 'Delete Event');
+  await chooseAction(page, 'Night 2', 'Delete');
+  await confirmDeletion(page, 'Delete Event');
   await page.getByText('Could not delete event.').waitFor();
   expect(await shown()).toEqual(['First night', 'Night 2', 'Night 3']);
 
   await page.unroute(deletion);
-  await chooseFor(page, 'Night 2', 'Delete');
-  await confirm(page, 'Delete Event');
+  await chooseAction(page, 'Night 2', 'Delete');
+  await confirmDeletion(page, 'Delete Event');
   await page.getByText('Event deleted.').waitFor();
   expect(await shown()).toEqual(['First night', 'Night 3', 'Night 4']);
-  const told = await app.backend.sql('select type from notifications where recipient_id = $1', [guest.id]);
-  expect(told).toContainEqual({ type: 'event_cancelled' });
+  const notifications = await app.backend.sql('select type from notifications where recipient_id = $1', [
+    guest.id,
+  ]);
+  expect(notifications).toContainEqual({ type: 'event_cancelled' });
 
   await button(page, 'See More (46 more)').click();
-  await until(
+  await waitUntil(
     async () => {
       await page.mouse.wheel(0, 1500);
       return shown();
@@ -90,7 +92,7 @@ test('a reel has the same likes in the gallery as where it is watched', async ()
   await page.getByRole('button', { name: 'Like photo 1, 1', exact: true }).click();
   await page.getByRole('button', { name: 'Unlike photo 1, 2', exact: true }).waitFor();
   const likes = () => app.backend.sql('select like_count from reels where id = $1', [reel_id]);
-  await until(likes, ([reel]) => reel.like_count === 2);
+  await waitUntil(likes, ([reel]) => reel.like_count === 2);
 });
 
 test('a photo is added to the gallery, and deleted with its file', async () => {
@@ -98,18 +100,18 @@ test('a photo is added to the gallery, and deleted with its file', async () => {
   const page = await app.open({ as: me, at: '/profile' });
   const gallery = async () =>
     (await app.backend.sql('select profile_gallery from profiles where id = $1', [me.id]))[0].profile_gallery;
-  await toTabs(page);
+  await scrollToTabs(page);
   await tab(page, 'Gallery').click();
   await page.getByText('Your gallery will appear here').waitFor();
   const chooser = page.waitForEvent('filechooser');
   await button(page, 'Add Photo').click();
-  const drawn = await page.evaluate<string>(
+  const dataUrl = await page.evaluate<string>(
     `Object.assign(document.createElement('canvas'), { width: 40, height: 40 }).toDataURL('image/png').split(',')[1]`,
   );
   await (await chooser).setFiles({
     name: 'party.png',
     mimeType: 'image/png',
-    buffer: Buffer.from(drawn, 'base64'),
+    buffer: Buffer.from(dataUrl, 'base64'),
   });
   await page.getByText('Added to gallery!').waitFor();
   const [url] = await gallery();
@@ -119,10 +121,10 @@ test('a photo is added to the gallery, and deleted with its file', async () => {
   await button(page, 'Unlike photo 1, 1').waitFor();
   await button(page, 'Open photo 1').click();
   await page.getByRole('dialog', { name: 'Photo' }).getByRole('button', { name: 'Delete' }).click();
-  await confirm(page, 'Delete');
+  await confirmDeletion(page, 'Delete');
   await page.getByText('Your gallery will appear here').waitFor();
-  await until(gallery, (urls) => urls.length === 0);
-  await until(
+  await waitUntil(gallery, (urls) => urls.length === 0);
+  await waitUntil(
     () => fetch(url),
     ({ ok }) => !ok,
   );

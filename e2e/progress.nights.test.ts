@@ -1,23 +1,23 @@
 import type { Page } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { DESKTOP, journey, PHONE, reload } from './journey';
-import { listening } from './listening';
+import { waitForChannel } from './liveChannels';
 
 const app = journey();
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const said = (page: Page, text: string) => page.getByText(text, { exact: true });
+const exactText = (page: Page, text: string) => page.getByText(text, { exact: true });
 
 /** How much of something can be seen through all that it stands in. */
-function lightOf(element: Element) {
+function opacityOf(element: Element) {
   let light = 1;
-  for (let one: Element | null = element; one; one = one.parentElement)
-    light *= Number(getComputedStyle(one).opacity);
+  for (let ancestor: Element | null = element; ancestor; ancestor = ancestor.parentElement)
+    light *= Number(getComputedStyle(ancestor).opacity);
   return light;
 }
 
 /** An event now, at which somebody can touch down. */
-const party = (author_id: string, title: string) =>
+const createEvent = (author_id: string, title: string) =>
   app.backend.insert('events', {
     author_id,
     title,
@@ -30,7 +30,7 @@ const party = (author_id: string, title: string) =>
 
 test('a newcomer earns a first badge and hears of it once', async () => {
   const [zola, host] = [await app.backend.person('zola'), await app.backend.person('host')];
-  const event = await party(host.id, 'First night');
+  const event = await createEvent(host.id, 'First night');
   const page = await app.open({ as: zola, at: '/profile' });
   const tab = (name: string) => page.getByRole('tab', { name }).click();
   const strip = page.getByRole('list', { name: 'Achievements' });
@@ -42,20 +42,20 @@ test('a newcomer earns a first badge and hears of it once', async () => {
   await tab('Rera Vode');
   await badge('earned').waitFor();
   // Nobody has seen the strip yet.
-  const stored = async () =>
+  const readBadges = async () =>
     (await app.backend.sql('select badges from profiles where id = $1', [zola.id]))[0].badges;
-  expect(await stored()).toEqual([]);
-  const news = said(page, 'NEW ACHIEVEMENT UNLOCKED!');
-  expect(await news.count()).toBe(0);
+  expect(await readBadges()).toEqual([]);
+  const badgeBanner = exactText(page, 'NEW ACHIEVEMENT UNLOCKED!');
+  expect(await badgeBanner.count()).toBe(0);
   await badge('earned').evaluate((card) => card.scrollIntoView({ block: 'center' }));
-  await news.waitFor();
-  await until(stored, (badges) => badges.includes('committed'));
-  await news.waitFor({ state: 'detached' });
+  await badgeBanner.waitFor();
+  await waitUntil(readBadges, (badges) => badges.includes('committed'));
+  await badgeBanner.waitFor({ state: 'detached' });
 
   await reload(page);
   await badge('earned').evaluate((card) => card.scrollIntoView({ block: 'center' }));
   await page.waitForTimeout(1500);
-  expect(await news.count()).toBe(0);
+  expect(await badgeBanner.count()).toBe(0);
 
   // What can't be counted takes nothing away.
   await page.route('**/rpc/my_badge_counts*', (request) => request.abort());
@@ -63,7 +63,7 @@ test('a newcomer earns a first badge and hears of it once', async () => {
   await badge('earned').evaluate((card) => card.scrollIntoView({ block: 'center' }));
   await page.waitForTimeout(1500);
   expect(await badge('earned').count()).toBe(1);
-  expect(await stored()).toContain('committed');
+  expect(await readBadges()).toContain('committed');
 });
 
 test.each([
@@ -71,7 +71,7 @@ test.each([
   ['desktop', DESKTOP],
 ])('a year of nights outlives its host and is read and sent from a %s', async (kind, device) => {
   const [lebo, host] = [await app.backend.person(`lebo_${kind}`), await app.backend.person(`host_${kind}`)];
-  const event = await party(host.id, 'Last dance');
+  const event = await createEvent(host.id, 'Last dance');
   await lebo.client.rpc('check_in_live', { p_event_id: event, p_user_id: lebo.id, p_lat: null, p_lon: null });
   await app.backend.sql('delete from auth.users where id = $1', [host.id]);
 
@@ -86,7 +86,7 @@ test.each([
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('ArrowLeft');
   await page.waitForTimeout(500);
-  expect(await opening.evaluate(lightOf)).toBe(1);
+  expect(await opening.evaluate(opacityOf)).toBe(1);
   const { width, height } = page.viewportSize()!;
   // Left of the first there is nothing.
   await page.mouse.click(width / 2 - 100, height / 2);
@@ -99,7 +99,7 @@ test.each([
   // Without a share sheet it is copied.
   await page.evaluate(() => Object.defineProperty(navigator, 'share', { value: undefined }));
   await button(page, 'Share Story Recap').click();
-  await said(page, 'Copied. Paste it wherever you want to share it.').waitFor();
+  await exactText(page, 'Copied. Paste it wherever you want to share it.').waitFor();
   expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(
     /🔥 1 verified night out\n📍 1 venue · 1 city\n🏠 Home base: Old Foundry/,
   );
@@ -123,28 +123,28 @@ test('two friends see each other move up, and somebody who hides leave', async (
   };
   for (const page of pages) {
     await button(page, 'Leaderboard').click();
-    await until(
+    await waitUntil(
       () => order(page),
-      (seen) => seen.join() === '#1 cal,#2 ayo,#3 bea',
+      (ranking) => ranking.join() === '#1 cal,#2 ayo,#3 bea',
     );
-    await listening(page, 'leaderboard_rt');
+    await waitForChannel(page, 'leaderboard_rt');
   }
-  let asked = 0;
+  let requestCount = 0;
   for (const page of pages)
-    page.on('request', (request) => (asked += Number(/score_board/.test(request.url()))));
+    page.on('request', (request) => (requestCount += Number(/score_board/.test(request.url()))));
   await score(bea.id, 5500);
   for (const page of pages)
-    await until(
+    await waitUntil(
       () => order(page),
-      (seen) => seen.join() === '#1 cal,#2 bea,#3 ayo',
+      (ranking) => ranking.join() === '#1 cal,#2 bea,#3 ayo',
     );
   // Scores that move are told, and a thousand boards ask for nothing.
-  expect(asked).toBe(0);
+  expect(requestCount).toBe(0);
   await cal.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', cal.id);
   for (const page of pages)
-    await until(
+    await waitUntil(
       () => order(page),
-      (seen) => seen.join() === '#1 bea,#2 ayo',
+      (ranking) => ranking.join() === '#1 bea,#2 ayo',
     );
 
   const [page] = pages;
@@ -166,7 +166,7 @@ test('a tutorial is found, played once the academy has closed, and stays done', 
   await open();
   await academy.getByRole('searchbox').fill('TOUCHING');
   await academy.getByRole('button', { name: /^START Touching Down/ }).click();
-  await said(page, 'MOVE 1 OF 3').waitFor();
+  await exactText(page, 'MOVE 1 OF 3').waitFor();
   expect(await academy.count()).toBe(0);
   await button(page, 'NEXT').click();
   await button(page, 'NEXT').click();
@@ -175,5 +175,5 @@ test('a tutorial is found, played once the academy has closed, and stays done', 
   await open();
   await academy.getByRole('button', { name: /^REPLAY Touching Down/ }).waitFor();
   await academy.getByRole('searchbox').fill('zzz');
-  await said(page, 'No Academy moves match "zzz"').waitFor();
+  await exactText(page, 'No Academy moves match "zzz"').waitFor();
 });

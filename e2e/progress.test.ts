@@ -1,27 +1,27 @@
 import type { Page } from 'playwright-core';
 import { DESKTOP, journey, reload } from './journey';
-import { listening } from './listening';
+import { waitForChannel } from './liveChannels';
 
 const app = journey();
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
-const see = (page: Page, text: string) => page.getByText(text, { exact: true }).waitFor();
-const gone = (page: Page, text: string) =>
+const expectVisible = (page: Page, text: string) => page.getByText(text, { exact: true }).waitFor();
+const expectHidden = (page: Page, text: string) =>
   page.getByText(text, { exact: true }).waitFor({ state: 'detached' });
 
 test('the first launch is welcomed, step by step, and never again', async () => {
   const page = await app.open({ firstLaunch: true });
-  await see(page, 'MOVE 1 OF 3');
+  await expectVisible(page, 'MOVE 1 OF 3');
   expect(await page.getByRole('button', { name: 'Back', exact: true }).count()).toBe(0);
   await press(page, 'NEXT');
-  await see(page, 'MOVE 2 OF 3');
+  await expectVisible(page, 'MOVE 2 OF 3');
   // Two quick taps end where they should.
   await press(page, 'Back');
   await press(page, 'NEXT');
   await press(page, 'NEXT');
-  await see(page, 'MOVE 3 OF 3');
+  await expectVisible(page, 'MOVE 3 OF 3');
   await press(page, 'DONE');
-  await gone(page, 'MOVE 3 OF 3');
+  await expectHidden(page, 'MOVE 3 OF 3');
   await reload(page);
   await page.getByRole('tab', { name: 'Explore' }).waitFor();
   await page.waitForTimeout(2000);
@@ -30,11 +30,11 @@ test('the first launch is welcomed, step by step, and never again', async () => 
 
 test('going back skips the welcome, which counts as done', async () => {
   const page = await app.open({ firstLaunch: true, device: DESKTOP });
-  await see(page, 'MOVE 1 OF 3');
+  await expectVisible(page, 'MOVE 1 OF 3');
   // A press this soon would be meant for what lay there before.
   await page.waitForTimeout(400);
   await page.keyboard.press('Escape');
-  await gone(page, 'MOVE 1 OF 3');
+  await expectHidden(page, 'MOVE 1 OF 3');
   const record = await page.evaluate(() => localStorage.getItem('@zuzez_tutorials_done_v1'));
   expect(JSON.parse(record!)).toEqual({ completed: ['welcome'], hasLaunched: true });
 });
@@ -43,13 +43,13 @@ test('notices and messages arrive while the app is open, and are counted until t
   const [lebo, thabo] = await Promise.all([app.backend.person('lebo'), app.backend.person('thabo')]);
   const page = await app.open({ as: lebo });
   const tab = (name: string | RegExp) => page.getByRole('tab', { name, exact: true });
-  await listening(page, 'own_notifications');
+  await waitForChannel(page, 'own_notifications');
   await thabo.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: lebo.id });
-  await see(page, 'thabo viewed your profile');
+  await expectVisible(page, 'thabo viewed your profile');
   await tab(/^Pings, \d/).waitFor();
 
   await thabo.client.from('messages').insert({ sender_id: thabo.id, recipient_id: lebo.id, body: 'Coming?' });
-  await see(page, '💬 New message in Rezuva Vo');
+  await expectVisible(page, '💬 New message in Rezuva Vo');
   await tab(/^Rezuva Vo, 1/).waitFor();
 
   const now = new Date().toISOString();

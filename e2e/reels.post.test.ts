@@ -1,44 +1,44 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { box } from '../src/device/video/testing';
 import { journey, reload } from './journey';
 
 const app = journey();
 
-const PLACE = '+26.2041-028.0473/';
+const LOCATION_TAG = '+26.2041-028.0473/';
 /** A real one that knows where it was taken. */
 const clip = {
   name: 'night.mp4',
   mimeType: 'video/mp4',
   buffer: Buffer.concat([
     readFileSync(join(__dirname, '../supabase/seed/files/clips/house-dj-a.mp4')),
-    Buffer.from(box('uuid', PLACE)),
+    Buffer.from(box('uuid', LOCATION_TAG)),
   ]),
 };
 
-async function dress(page: Page, caption: string) {
+async function prepareReel(page: Page, caption: string) {
   await page
     .getByRole('button', { name: /^(Post a reel|Create your first reel)$/ })
     .first()
     .click();
-  const chosen = page.waitForEvent('filechooser');
+  const fileChooser = page.waitForEvent('filechooser');
   await page.getByRole('button', { name: 'Choose from Gallery' }).click();
-  await (await chosen).setFiles(clip);
+  await (await fileChooser).setFiles(clip);
   // The keyboard goes along with the sheet to its next step.
   await page.waitForFunction(
     () => document.activeElement?.getAttribute('aria-label') === 'Reel Advanced Editor',
   );
   await page.getByLabel('Caption', { exact: true }).fill(caption);
 }
-const postIt = (page: Page) => page.getByRole('button', { name: 'Post', exact: true }).click();
+const tapPost = (page: Page) => page.getByRole('button', { name: 'Post', exact: true }).click();
 const reels = () => app.backend.sql('select * from reels order by created_at');
 
 test('a reel posted without a connection goes out once the app is open again, and tells nobody where it was taken', async () => {
   const [kea, friend] = await Promise.all(['kea', 'friend'].map((name) => app.backend.person(name)));
   const page = await app.open({ at: '/reels', as: kea });
-  await dress(page, 'What a');
+  await prepareReel(page, 'What a');
   await page.getByRole('button', { name: '#party' }).click();
   await page.getByRole('button', { name: 'Text', exact: true }).click();
   await page.getByLabel('Sticker text').fill('Golden hour');
@@ -50,12 +50,12 @@ test('a reel posted without a connection goes out once the app is open again, an
   const lost = '**/storage/v1/object/reels/**';
   await page.route(lost, (route) => route.abort());
   await page.route('**/rest/v1/reels*', (route) => route.abort());
-  await postIt(page);
+  await tapPost(page);
   await page.getByText('No connection. It goes out by itself').waitFor();
   expect(await reels()).toEqual([]);
   await page.unrouteAll();
   await reload(page);
-  const [reel] = await until(reels, (all) => all.length > 0);
+  const [reel] = await waitUntil(reels, (all) => all.length > 0);
   expect(reel).toMatchObject({
     user_id: kea.id,
     caption: 'What a #party',
@@ -67,12 +67,12 @@ test('a reel posted without a connection goes out once the app is open again, an
       stickers: [{ text: 'Golden hour', y: 0.25, style: 'glow' }],
     },
   });
-  const [film, first] = await Promise.all([reel.media_url, reel.thumbnail_url].map((url) => fetch(url)));
-  expect([film, first].map(({ headers }) => headers.get('content-type'))).toEqual([
+  const [videoFile, first] = await Promise.all([reel.media_url, reel.thumbnail_url].map((url) => fetch(url)));
+  expect([videoFile, first].map(({ headers }) => headers.get('content-type'))).toEqual([
     'video/mp4',
     'image/jpeg',
   ]);
-  expect(await film.text()).not.toContain(PLACE);
+  expect(await videoFile.text()).not.toContain(LOCATION_TAG);
 
   const visitor = await app.open({ as: friend, at: `/?reel=${reel.id}` });
   await visitor.getByText('What a #party').first().waitFor();
@@ -85,16 +85,16 @@ test('a reel posted without a connection goes out once the app is open again, an
 test('a reel that is stopped on its way leaves nothing behind, and stands there as it was', async () => {
   const lwazi = await app.backend.person('lwazi');
   const page = await app.open({ at: '/reels', as: lwazi });
-  await dress(page, 'Too early');
+  await prepareReel(page, 'Too early');
   let letGo = () => {};
-  const held = new Promise<void>((resolve) => {
+  const released = new Promise<void>((resolve) => {
     letGo = resolve;
   });
   await page.route('**/rest/v1/reels*', async (route) => {
-    if (route.request().method() === 'POST') await held;
+    if (route.request().method() === 'POST') await released;
     await route.abort();
   });
-  await postIt(page);
+  await tapPost(page);
   await page.getByText('Posting…').waitFor();
   await page.getByRole('button', { name: 'Back', exact: true }).click();
   await page.getByRole('menuitem', { name: /Stop posting/ }).click();
@@ -102,12 +102,12 @@ test('a reel that is stopped on its way leaves nothing behind, and stands there 
   await page.getByRole('button', { name: 'Post', exact: true, disabled: false }).waitFor();
   expect(await page.getByLabel('Caption', { exact: true }).inputValue()).toBe('Too early');
   const files = () => app.backend.sql('select name from storage.objects where owner_id = $1', [lwazi.id]);
-  await until(files, (all) => all.length === 0);
+  await waitUntil(files, (all) => all.length === 0);
   expect(await app.backend.sql('select from reels where user_id = $1', [lwazi.id])).toEqual([]);
 
   await page.unrouteAll();
   await page.getByLabel('Caption', { exact: true }).fill('Now');
-  await postIt(page);
+  await tapPost(page);
   await page.getByText('Reel posted!').waitFor();
   expect(await app.backend.sql('select caption from reels where user_id = $1', [lwazi.id])).toEqual([
     { caption: 'Now' },

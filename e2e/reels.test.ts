@@ -37,8 +37,8 @@ async function post(...captions: string[]) {
   return ids;
 }
 
-async function openReels(given: Parameters<typeof app.open>[0] = {}) {
-  const page = await app.open(given);
+async function openReels(openOptions: Parameters<typeof app.open>[0] = {}) {
+  const page = await app.open(openOptions);
   await page.route(/clip\d+\.mp4$/, (route) => {
     const from = Number(/bytes=(\d+)/.exec(route.request().headers().range ?? '')?.[1] ?? 0);
     return route.fulfill({
@@ -55,10 +55,10 @@ async function openReels(given: Parameters<typeof app.open>[0] = {}) {
 const reel = (page: Page, caption: string) => page.getByRole('article').filter({ hasText: caption });
 
 /** Waits until these move, and nothing else: "clip0 silent". */
-const plays = (page: Page, expected: string) =>
+const waitForPlayback = (page: Page, expected: string) =>
   page.waitForFunction(
-    (wanted) =>
-      wanted ===
+    (expectedClip) =>
+      expectedClip ===
       [...document.querySelectorAll('video')]
         .filter((video) => !video.paused && video.currentTime > 0)
         .map((video) => `${/clip\d+/.exec(video.src)} ${video.muted ? 'silent' : 'loud'}`)
@@ -85,22 +85,22 @@ async function flick(page: Page, by: number) {
 test('one flick leads from clip to clip: one plays at a time, and sound that was turned on stays on', async () => {
   await post('First', 'Second', 'Third');
   const page = await openReels();
-  await plays(page, 'clip0 silent');
+  await waitForPlayback(page, 'clip0 silent');
   await page.getByRole('button', { name: 'Turn sound on' }).click();
-  await plays(page, 'clip0 loud');
+  await waitForPlayback(page, 'clip0 loud');
   await flick(page, -300);
-  await plays(page, 'clip1 loud');
+  await waitForPlayback(page, 'clip1 loud');
   await flick(page, -300);
-  await plays(page, 'clip2 loud');
+  await waitForPlayback(page, 'clip2 loud');
   await flick(page, 300);
-  await plays(page, 'clip1 loud');
+  await waitForPlayback(page, 'clip1 loud');
   await page.waitForTimeout(SETTLED_MS);
   await page.touchscreen.tap(195, 300);
-  await plays(page, '');
+  await waitForPlayback(page, '');
 
   // A hidden tab holds no player, and comes back to the same reel and second.
   await page.touchscreen.tap(195, 300);
-  await plays(page, 'clip1 loud');
+  await waitForPlayback(page, 'clip1 loud');
   await page.evaluate(() => {
     for (const video of document.querySelectorAll('video')) if (!video.paused) video.currentTime = 9;
   });
@@ -108,7 +108,7 @@ test('one flick leads from clip to clip: one plays at a time, and sound that was
   await page.waitForFunction(() => !document.querySelector('video'));
   await page.getByRole('tab', { name: 'Vuv Uvod' }).click();
   await page.getByRole('button', { name: 'Reels', exact: true }).click();
-  await plays(page, 'clip1 loud');
+  await waitForPlayback(page, 'clip1 loud');
   expect(
     await page.evaluate(() => [...document.querySelectorAll('video')].some((v) => v.currentTime >= 9)),
   ).toBe(true);
@@ -117,7 +117,7 @@ test('one flick leads from clip to clip: one plays at a time, and sound that was
 test('a reel under a finger that the phone takes over, for its own way home, lies where it was', async () => {
   await post('First', 'Second');
   const page = await openReels();
-  await plays(page, 'clip0 silent');
+  await waitForPlayback(page, 'clip0 silent');
   const devtools = await page.context().newCDPSession(page);
   const touch = (type: 'touchStart' | 'touchMove' | 'touchCancel', y?: number) =>
     devtools.send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: 195, y }] });
@@ -134,9 +134,9 @@ test('a reel under a finger that the phone takes over, for its own way home, lie
 test('a tap on the line below a reel leads to that place in it', async () => {
   await post('Only');
   const page = await openReels();
-  await plays(page, 'clip0 silent');
-  const line = page.locator('[style*=scaleX]').locator('..').filter({ visible: true }).first();
-  const { x, y, width } = (await line.boundingBox())!;
+  await waitForPlayback(page, 'clip0 silent');
+  const progressBar = page.locator('[style*=scaleX]').locator('..').filter({ visible: true }).first();
+  const { x, y, width } = (await progressBar.boundingBox())!;
   await page.touchscreen.tap(x + 0.75 * width, y);
   const isThere = () => [...document.querySelectorAll('video')].some((v) => v.currentTime > 0.7 * v.duration);
   await page.waitForFunction(isThere, null, { timeout: 3000 });
@@ -148,9 +148,9 @@ test.each([
 ])('a %s that drags the line below a reel leads to where it lets go', async (_, device) => {
   await post('Only');
   const page = await openReels({ device });
-  await plays(page, 'clip0 silent');
-  const line = page.locator('[style*=scaleX]').locator('..').filter({ visible: true }).first();
-  const { x, y, width } = (await line.boundingBox())!;
+  await waitForPlayback(page, 'clip0 silent');
+  const progressBar = page.locator('[style*=scaleX]').locator('..').filter({ visible: true }).first();
+  const { x, y, width } = (await progressBar.boundingBox())!;
   const devtools = await page.context().newCDPSession(page);
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', at?: number) =>
     devtools.send('Input.dispatchTouchEvent', { type, touchPoints: at === undefined ? [] : [{ x: at, y }] });
@@ -185,9 +185,9 @@ test('a guest who signs in to like a reel is back at it', async () => {
   await post('First', 'Second');
   const { email } = await app.member('zodwa');
   const page = await openReels();
-  await plays(page, 'clip0 silent');
+  await waitForPlayback(page, 'clip0 silent');
   await flick(page, -300);
-  await plays(page, 'clip1 silent');
+  await waitForPlayback(page, 'clip1 silent');
   const like = (count: string) =>
     reel(page, 'Second')
       .getByRole('button', { name: `Like${count}`, exact: true })
@@ -202,7 +202,7 @@ test('a guest who signs in to like a reel is back at it', async () => {
   await sheet.getByRole('button', { name: 'Sign in', exact: true }).click();
   await sheet.waitFor({ state: 'detached' });
   await page.getByRole('button', { name: 'Post a reel' }).waitFor();
-  await plays(page, 'clip1 silent');
+  await waitForPlayback(page, 'clip1 silent');
   await like(', 0');
   await reel(page, 'Second').getByRole('button', { name: 'Like, 1', exact: true }).waitFor();
 });
@@ -211,17 +211,17 @@ test('a page over the reels stops them; what is posted meanwhile goes first with
   await post('First', 'Second');
   const me = await app.backend.person('viewer');
   const page = await openReels({ as: me });
-  await plays(page, 'clip0 silent');
+  await waitForPlayback(page, 'clip0 silent');
   await page.getByRole('button', { name: /^Open profile of dj/ }).click();
-  await plays(page, '');
+  await waitForPlayback(page, '');
   await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
-  await plays(page, 'clip0 silent');
+  await waitForPlayback(page, 'clip0 silent');
 
   await post('Just now');
   // Out of reach above the one in view.
   await page.getByText('Just now').waitFor({ state: 'attached' });
   expect(await reel(page, 'First').isVisible()).toBe(true);
-  await plays(page, 'clip0 silent');
+  await waitForPlayback(page, 'clip0 silent');
   await flick(page, 300);
   await page.waitForFunction(() =>
     document.querySelector('[role=article]:not([inert] *)')?.textContent?.includes('Just now'),
@@ -229,7 +229,7 @@ test('a page over the reels stops them; what is posted meanwhile goes first with
 });
 
 test('a link leads to an old reel, which then goes on with the newest', async () => {
-  const ids = await post(...Array.from({ length: 34 }, (_, at) => `Reel no ${at}`));
+  const ids = await post(...Array.from({ length: 34 }, (_, index) => `Reel no ${index}`));
   const page = await app.open({ at: `/?reel=${ids[33]}` });
   await reel(page, 'Reel no 33').waitFor();
   await flick(page, -300);
@@ -242,26 +242,26 @@ test('at a desk one turn of the wheel or one key is one reel, and comments stand
   await app.backend.insert('user_blocks', { blocker_id: typist.id, blocked_id: ex.id });
   await app.backend.insert('reel_comments', { reel_id: first, user_id: ex.id, body: 'Unheard' });
   const page = await openReels({ device: DESKTOP, as: typist });
-  await plays(page, 'clip0 silent');
+  await waitForPlayback(page, 'clip0 silent');
   await page.getByRole('button', { name: /^Comments/ }).click();
   await page.getByRole('complementary', { name: 'Comments' }).getByText('Be the first to comment').waitFor();
   await page.getByRole('button', { name: 'Comments, 0' }).waitFor();
-  await plays(page, 'clip0 silent');
+  await waitForPlayback(page, 'clip0 silent');
   // Beside the picture, where most of a wide window is.
   await page.mouse.move(860, 400);
   await Promise.all(Array.from({ length: 5 }, () => page.mouse.wheel(0, 240)));
-  await plays(page, 'clip1 silent');
+  await waitForPlayback(page, 'clip1 silent');
   await page.keyboard.press('ArrowDown');
-  await plays(page, 'clip2 silent');
+  await waitForPlayback(page, 'clip2 silent');
   await page.keyboard.press('Space');
-  await plays(page, '');
+  await waitForPlayback(page, '');
   await page.keyboard.press('Space');
 
   // Whoever walks to a button beside the picture goes on from there.
   await page.getByRole('button', { name: 'Save' }).focus();
   await page.keyboard.press('Tab');
   await page.keyboard.press('ArrowDown');
-  await plays(page, 'clip3 silent');
+  await waitForPlayback(page, 'clip3 silent');
   await page.keyboard.press('ArrowUp');
   await page.getByRole('textbox', { name: 'Add a comment' }).click();
   await page.keyboard.type('Up and down');
@@ -275,7 +275,7 @@ test('at a desk one turn of the wheel or one key is one reel, and comments stand
 test('while somebody writes about a reel, it stays: the next one waits until the comments are closed', async () => {
   const [first] = await post('First', 'Second');
   const page = await openReels({ as: await app.backend.person('slow_typist') });
-  await plays(page, 'clip0 silent');
+  await waitForPlayback(page, 'clip0 silent');
   await page.getByRole('button', { name: 'More' }).click();
   await page.getByRole('menuitem', { name: 'Playback controls' }).click();
   await page.getByRole('switch', { name: /^Auto-Advance/ }).click();
@@ -300,7 +300,7 @@ test('while somebody writes about a reel, it stays: the next one waits until the
   await page.getByRole('article', { name: /^Comment of slow_typist/ }).waitFor();
   await page.getByRole('button', { name: 'Close', exact: true }).click();
   await nearEnd();
-  await plays(page, 'clip1 silent');
+  await waitForPlayback(page, 'clip1 silent');
   expect(await app.backend.sql('select reel_id, body from reel_comments')).toEqual([
     { reel_id: first, body: 'What a first' },
   ]);

@@ -1,22 +1,22 @@
 import type { Page } from 'playwright-core';
-import { control, visit } from './journey';
+import { findControl, visit } from './journey';
 
 /** To a screen of the demo world: where it begins, and what is pressed from there on, by name. */
-export interface Way {
+export interface ScreenPath {
   at: string;
   press?: (string | RegExp)[];
 }
 
 const HOST = '/profile/sipho.live';
-const PARTY = /^Piano on the Roof: Full Moon, /;
+const PARTY_CARD = /^Piano on the Roof: Full Moon, /;
 /** Its event is on. */
-const NIGHT_HOST = '/profile/hack.the.gap';
-const NIGHT = /^Hack the Gap, /;
+const RUNNING_EVENT_HOST = '/profile/hack.the.gap';
+const RUNNING_EVENT_CARD = /^Hack the Gap, /;
 /** The Sunday league, whose co-host the organiser is: the same name always has the same id. */
-const LEAGUE = '/event/169a0ea1-250e-4064-a9d7-b73b56dc911b';
+const LEAGUE_PATH = '/event/169a0ea1-250e-4064-a9d7-b73b56dc911b';
 
 /** Every kind of screen as guests meet it. */
-export const OF_GUESTS: Record<string, Way> = {
+export const GUEST_SCREENS: Record<string, ScreenPath> = {
   Feed: { at: '/' },
   Explore: { at: '/explore' },
   Lineup: { at: '/calendar' },
@@ -28,7 +28,7 @@ export const OF_GUESTS: Record<string, Way> = {
 };
 
 /** Every kind of screen that members have. */
-export const OF_MEMBERS: Record<string, Way> = {
+export const MEMBER_SCREENS: Record<string, ScreenPath> = {
   Feed: { at: '/' },
   Story: { at: '/', press: [/^Story by sipho/] },
   Roulette: { at: '/', press: ['Voru Roulette'] },
@@ -51,16 +51,16 @@ export const OF_MEMBERS: Record<string, Way> = {
   Person: { at: HOST },
   'Report somebody': { at: HOST, press: ['More', 'Report'] },
   Followers: { at: HOST, press: [/Followers/] },
-  'Event page': { at: HOST, press: [PARTY] },
-  RSVP: { at: HOST, press: [PARTY, 'RSVP'] },
+  'Event page': { at: HOST, press: [PARTY_CARD] },
+  RSVP: { at: HOST, press: [PARTY_CARD, 'RSVP'] },
   'Event that is over': { at: HOST, press: [/^Piano on the Roof: Opening Night, /] },
-  'Event that is on': { at: NIGHT_HOST, press: [NIGHT] },
-  Polls: { at: NIGHT_HOST, press: [NIGHT, 'Polls'] },
-  Playlist: { at: NIGHT_HOST, press: [NIGHT, 'Playlist'] },
-  Lifts: { at: NIGHT_HOST, press: [NIGHT, /^Carpool Board/] },
-  'Ask in the programme': { at: NIGHT_HOST, press: [NIGHT, 'Create Poll'] },
-  'Event chat': { at: NIGHT_HOST, press: [NIGHT, 'Event Chat'] },
-  'New moment': { at: NIGHT_HOST, press: [NIGHT, 'Share Your Moment'] },
+  'Event that is on': { at: RUNNING_EVENT_HOST, press: [RUNNING_EVENT_CARD] },
+  Polls: { at: RUNNING_EVENT_HOST, press: [RUNNING_EVENT_CARD, 'Polls'] },
+  Playlist: { at: RUNNING_EVENT_HOST, press: [RUNNING_EVENT_CARD, 'Playlist'] },
+  Lifts: { at: RUNNING_EVENT_HOST, press: [RUNNING_EVENT_CARD, /^Carpool Board/] },
+  'Ask in the programme': { at: RUNNING_EVENT_HOST, press: [RUNNING_EVENT_CARD, 'Create Poll'] },
+  'Event chat': { at: RUNNING_EVENT_HOST, press: [RUNNING_EVENT_CARD, 'Event Chat'] },
+  'New moment': { at: RUNNING_EVENT_HOST, press: [RUNNING_EVENT_CARD, 'Share Your Moment'] },
   Gallery: { at: '/', press: ['View event gallery'] },
   Reactions: { at: '/', press: ['React to this event'] },
   Profile: { at: '/profile' },
@@ -88,7 +88,7 @@ export const OF_MEMBERS: Record<string, Way> = {
   "The year's story": { at: '/profile', press: ['Expand Your Recap', /Open the story recap$/] },
   Wallet: { at: '/profile', press: ['Wallet'] },
   'Coins and diamonds': { at: '/profile', press: ['Wallet', 'Gifting & Earnings'] },
-  'Gift to a host': { at: HOST, press: [PARTY, /^Gift /] },
+  'Gift to a host': { at: HOST, press: [PARTY_CARD, /^Gift /] },
   'Edit an event': { at: '/profile', press: [/^Edit or delete/] },
   'Pick a time': { at: '/', press: ['Post a Yolv', /^Start time: /] },
   // Last, for it stays one.
@@ -96,21 +96,21 @@ export const OF_MEMBERS: Record<string, Way> = {
 };
 
 /** What organisers have besides, on the page of their event. */
-export const OF_HOSTS: Record<string, Way> = {
-  'Own event': { at: HOST, press: [PARTY] },
-  Dashboard: { at: HOST, press: [PARTY, /^Organizer Dashboard/] },
-  Team: { at: HOST, press: [PARTY, 'Manage Team'] },
-  'Invite relatives': { at: HOST, press: [PARTY, 'Invite My People'] },
-  'Guests & Lineup': { at: HOST, press: [PARTY, 'Manage, Guests & Lineup'] },
-  Programme: { at: HOST, press: [PARTY, /Manage$/] },
-  'New act': { at: HOST, press: [PARTY, /Manage$/, 'Add'] },
-  Stages: { at: HOST, press: [PARTY, /Manage$/, 'Stages'] },
-  'Match day': { at: LEAGUE, press: [/Manage$/] },
-  Score: { at: LEAGUE, press: [/Manage$/, /^Alex Thunder – : –/] },
-  Teams: { at: LEAGUE, press: [/Manage$/, 'Teams'] },
-  Door: { at: HOST, press: [PARTY, 'Scan tickets'] },
-  'Who is let in by name': { at: HOST, press: [PARTY, 'Scan tickets', 'Manual'] },
-  'Guest list': { at: HOST, press: [PARTY, 'Scan tickets', 'Guest List'] },
+export const HOST_SCREENS: Record<string, ScreenPath> = {
+  'Own event': { at: HOST, press: [PARTY_CARD] },
+  Dashboard: { at: HOST, press: [PARTY_CARD, /^Organizer Dashboard/] },
+  Team: { at: HOST, press: [PARTY_CARD, 'Manage Team'] },
+  'Invite relatives': { at: HOST, press: [PARTY_CARD, 'Invite My People'] },
+  'Guests & Lineup': { at: HOST, press: [PARTY_CARD, 'Manage, Guests & Lineup'] },
+  Programme: { at: HOST, press: [PARTY_CARD, /Manage$/] },
+  'New act': { at: HOST, press: [PARTY_CARD, /Manage$/, 'Add'] },
+  Stages: { at: HOST, press: [PARTY_CARD, /Manage$/, 'Stages'] },
+  'Match day': { at: LEAGUE_PATH, press: [/Manage$/] },
+  Score: { at: LEAGUE_PATH, press: [/Manage$/, /^Alex Thunder – : –/] },
+  Teams: { at: LEAGUE_PATH, press: [/Manage$/, 'Teams'] },
+  Door: { at: HOST, press: [PARTY_CARD, 'Scan tickets'] },
+  'Who is let in by name': { at: HOST, press: [PARTY_CARD, 'Scan tickets', 'Manual'] },
+  'Guest list': { at: HOST, press: [PARTY_CARD, 'Scan tickets', 'Guest List'] },
   'Business hub': { at: '/profile', press: ['Business'] },
   Missions: { at: '/profile', press: ['Business', 'Missions & Promos'] },
   'New mission': { at: '/profile', press: ['Business', 'New Mission', 'Start from scratch'] },
@@ -121,27 +121,27 @@ export const OF_HOSTS: Record<string, Way> = {
 };
 
 /** The lower parts of a page come when they are near. */
-async function press(page: Page, name: string | RegExp) {
+async function pressControl(page: Page, name: string | RegExp) {
   const { width, height } = page.viewportSize()!;
-  const it = control(page.locator('body'), name);
-  for (let turn = 0; turn < 20 && !(await it.isVisible()); turn++) {
+  const target = findControl(page.locator('body'), name);
+  for (let scrolls = 0; scrolls < 20 && !(await target.isVisible()); scrolls++) {
     await page.waitForTimeout(200);
-    if (turn < 5) continue;
+    if (scrolls < 5) continue;
     await page.mouse.move(0.7 * width, 0.7 * height);
     await page.mouse.wheel(0, 500);
   }
-  await it.click();
+  await target.click();
 }
 
 /** Goes to a screen, on from the one that is open where its way leads there, and waits until it has all it shows. */
-export async function goTo(page: Page, { at, press: names = [] }: Way, open?: Way) {
+export async function goToScreen(page: Page, { at, press: names = [] }: ScreenPath, open?: ScreenPath) {
   const pressed = open?.press ?? [];
   const leadsOn =
     open?.at === at &&
     pressed.length <= names.length &&
     pressed.every((name, step) => String(name) === String(names[step]));
   if (!leadsOn) await visit(page, at);
-  for (const name of leadsOn ? names.slice(pressed.length) : names) await press(page, name);
+  for (const name of leadsOn ? names.slice(pressed.length) : names) await pressControl(page, name);
   // Sheets rise, and what was asked for meanwhile comes.
   await page.waitForTimeout(500);
   // Tabs that get ready out of sight go on when they are shown.

@@ -3,17 +3,17 @@ import { daysAhead, journey } from './journey';
 
 const app = journey();
 
-const LONG = 'Bring a blanket, a friend and something warm for later. '.repeat(60);
+const LONG_TEXT = 'Bring a blanket, a friend and something warm for later. '.repeat(60);
 /** A press that comes sooner is taken for one on what lay there before. */
-const settled = (page: Page) => page.waitForTimeout(400);
-const isAt = (page: Page, path: string) => page.waitForURL(app.backend.url + path);
+const waitUntilTappable = (page: Page) => page.waitForTimeout(400);
+const waitForPath = (page: Page, path: string) => page.waitForURL(app.backend.url + path);
 
 async function post(title: string, username: string) {
   const { id } = await app.backend.person(username);
   return app.backend.insert('events', {
     author_id: id,
     title,
-    description: LONG,
+    description: LONG_TEXT,
     event_date: daysAhead(3),
     event_time: '18:00',
     venue_name: 'Sky Deck',
@@ -22,21 +22,21 @@ async function post(title: string, username: string) {
 }
 
 /** A click of the test's own would first scroll the button into view. */
-const press = (button: Locator) => button.first().evaluate((one: HTMLElement) => one.click());
+const clickInPlace = (button: Locator) => button.first().evaluate((element: HTMLElement) => element.click());
 
 /** Unfolds an event's text, scrolls what scrolls there, and answers how to tell where it stands. */
-async function readOn(sheet: Locator, by: number) {
-  await press(sheet.getByRole('button', { name: /… more$/ }));
-  await sheet.getByText(LONG.trim()).waitFor();
+async function scrollDescription(sheet: Locator, by: number) {
+  await clickInPlace(sheet.getByRole('button', { name: /… more$/ }));
+  await sheet.getByText(LONG_TEXT.trim()).waitFor();
   const scroller = sheet.locator('[data-journey]');
   await sheet.evaluate((box, to) => {
     const all = [...box.querySelectorAll<HTMLElement>('*')];
-    const one = all.find(
+    const scrollable = all.find(
       (each) =>
         each.scrollHeight > each.clientHeight + to && /auto|scroll/.test(getComputedStyle(each).overflowY),
     );
-    one?.setAttribute('data-journey', '');
-    if (one) one.scrollTop = to;
+    scrollable?.setAttribute('data-journey', '');
+    if (scrollable) scrollable.scrollTop = to;
   }, by);
   return () => scroller.evaluate((each) => each.scrollTop);
 }
@@ -58,61 +58,61 @@ test('event, person, event, person, event: back leads through each again, at its
       .evaluate((card: HTMLElement) => card.click());
 
   await openEvent('Roof Piano');
-  await isAt(page, `/event/${ids[0]}`);
-  const first = await readOn(event('Roof Piano'), 300);
-  await settled(page);
-  await press(event('Roof Piano').getByRole('button', { name: "View mpho's profile" }));
+  await waitForPath(page, `/event/${ids[0]}`);
+  const first = await scrollDescription(event('Roof Piano'), 300);
+  await waitUntilTappable(page);
+  await clickInPlace(event('Roof Piano').getByRole('button', { name: "View mpho's profile" }));
   await person('mpho').waitFor();
-  await settled(page);
+  await waitUntilTappable(page);
   await openEvent('Cellar Jazz');
-  const second = await readOn(event('Cellar Jazz'), 200);
-  await settled(page);
-  await press(event('Cellar Jazz').getByRole('button', { name: "View lebo's profile" }));
+  const second = await scrollDescription(event('Cellar Jazz'), 200);
+  await waitUntilTappable(page);
+  await clickInPlace(event('Cellar Jazz').getByRole('button', { name: "View lebo's profile" }));
   await person('lebo').waitFor();
-  await settled(page);
+  await waitUntilTappable(page);
   await openEvent('Dawn Drums');
-  await isAt(page, `/event/${ids[2]}`);
+  await waitForPath(page, `/event/${ids[2]}`);
   await event('Dawn Drums').waitFor();
-  await settled(page);
+  await waitUntilTappable(page);
 
   await page.goBack();
-  await isAt(page, '/profile/lebo');
+  await waitForPath(page, '/profile/lebo');
   await person('lebo').waitFor();
   await event('Dawn Drums').waitFor({ state: 'detached' });
   await page.goBack();
-  await isAt(page, `/event/${ids[1]}`);
+  await waitForPath(page, `/event/${ids[1]}`);
   expect(await second()).toBe(200);
   await page.goBack();
-  await isAt(page, '/profile/mpho');
+  await waitForPath(page, '/profile/mpho');
   await person('mpho').waitFor();
   await page.goBack();
-  await isAt(page, `/event/${ids[0]}`);
+  await waitForPath(page, `/event/${ids[0]}`);
   expect(await first()).toBe(300);
   await page.goBack();
-  await isAt(page, '/');
+  await waitForPath(page, '/');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 
   await page.goForward();
   await event('Roof Piano').waitFor();
-  await isAt(page, `/event/${ids[0]}`);
-  await settled(page);
+  await waitForPath(page, `/event/${ids[0]}`);
+  await waitUntilTappable(page);
   await page.goBack();
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 
   // Over all of them at once, to the tab before; the way forward is still the same.
   await page.getByRole('tab', { name: 'Explore' }).click();
-  await isAt(page, '/explore');
+  await waitForPath(page, '/explore');
   await openEvent('Roof Piano');
-  await settled(page);
-  await press(event('Roof Piano').getByRole('button', { name: "View mpho's profile" }));
+  await waitUntilTappable(page);
+  await clickInPlace(event('Roof Piano').getByRole('button', { name: "View mpho's profile" }));
   await person('mpho').waitFor();
-  await settled(page);
+  await waitUntilTappable(page);
   await page.evaluate(() => history.go(-3));
-  await isAt(page, '/');
+  await waitForPath(page, '/');
   await page.getByRole('dialog').first().waitFor({ state: 'detached' });
-  await settled(page);
+  await waitUntilTappable(page);
   await page.goForward();
-  await isAt(page, '/explore');
+  await waitForPath(page, '/explore');
   expect(await page.getByRole('dialog').count()).toBe(0);
 });
 

@@ -1,12 +1,12 @@
 import type { Page } from 'playwright-core';
-import { DESKTOP, JOIN, journey, openSignIn, reload, visit } from './journey';
+import { DESKTOP, JOIN_BUTTON, journey, openSignIn, reload, visit } from './journey';
 
 const app = journey();
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const type = (page: Page, label: string, text: string) => page.getByLabel(label, { exact: true }).fill(text);
-const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
-const goTo = (page: Page, tab: string) => page.getByRole('tab', { name: tab }).click();
+const expectVisible = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+const openTab = (page: Page, tab: string) => page.getByRole('tab', { name: tab }).click();
 
 const stored = async (username: string) => {
   const [row] = await app.backend.sql('select * from profiles where username = $1', [username]);
@@ -21,7 +21,7 @@ async function signIn(page: Page, email: string, password: string) {
 }
 
 /** An account that can sign in, as its own sign-up leaves it. */
-async function member(username: string) {
+async function signUpMember(username: string) {
   const email = `${username}@example.com`;
   const { error } = await app.backend
     .guest()
@@ -31,7 +31,7 @@ async function member(username: string) {
 }
 
 test('a guest makes an account, comes back to it, and leaves', async () => {
-  await member('taken');
+  await signUpMember('taken');
   const page = await app.open({ at: '/profile' });
   await openSignIn(page);
   await page.getByRole('tab', { name: 'Sign up' }).click();
@@ -42,11 +42,11 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
   await press(page, '@gmail.com');
   await type(page, 'Password', 'secret1');
   await press(page, 'Continue');
-  await see(page, '@Taken is taken — try another username.');
+  await expectVisible(page, '@Taken is taken — try another username.');
   await type(page, 'Username *', '@lebo');
   await press(page, 'Continue');
-  await see(page, 'Step 2 of 2');
-  await see(page, 'You sign in with lebo@gmail.com');
+  await expectVisible(page, 'Step 2 of 2');
+  await expectVisible(page, 'You sign in with lebo@gmail.com');
 
   await press(page, 'Back to account details');
   await press(page, 'Continue');
@@ -54,7 +54,7 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
   // The phone's own back leads there, too, and nothing typed is gone.
   await page.waitForTimeout(400);
   await page.goBack();
-  await see(page, 'Step 1 of 2');
+  await expectVisible(page, 'Step 1 of 2');
   await press(page, 'Continue');
   expect(await page.getByLabel('Your Name').inputValue()).toBe('Lebo Mokoena');
   await type(page, 'City', 'Soweto');
@@ -67,11 +67,11 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
   await type(page, 'Year', String(new Date().getFullYear() - 12));
   await page.getByRole('checkbox', { name: 'Music' }).click();
   await press(page, 'Create account');
-  await see(page, 'Please enter a valid birthday (you must be 13 or older).');
+  await expectVisible(page, 'Please enter a valid birthday (you must be 13 or older).');
   await type(page, 'Year', '1999');
   await press(page, 'Create account');
-  await see(page, /^Welcome to Dav Orozo!/);
-  await see(page, '@lebo');
+  await expectVisible(page, /^Welcome to Dav Orozo!/);
+  await expectVisible(page, '@lebo');
   expect(await stored('lebo')).toMatchObject({
     display_name: 'Lebo Mokoena',
     city: 'Soweto',
@@ -84,12 +84,12 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
   });
 
   await reload(page);
-  await see(page, '@lebo');
+  await expectVisible(page, '@lebo');
   await page.getByRole('button', { name: 'Settings' }).first().click();
   await press(page, 'Sign out');
-  await see(page, 'You can come back any time. You sign in with lebo@gmail.com.');
+  await expectVisible(page, 'You can come back any time. You sign in with lebo@gmail.com.');
   await page.getByRole('dialog', { name: 'Sign out?' }).getByRole('button', { name: 'Sign out' }).click();
-  await page.getByRole('button', { name: JOIN }).waitFor();
+  await page.getByRole('button', { name: JOIN_BUTTON }).waitFor();
   await reload(page);
 
   // Whoever forgot that they have one is led to it.
@@ -101,23 +101,23 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
   await press(page, 'Continue');
   await press(page, 'Create account');
   // For a day after a refusal for age, this device requires one.
-  await see(page, /Please enter your birthday\./);
+  await expectVisible(page, /Please enter your birthday\./);
   await type(page, 'Day', '1');
   await type(page, 'Month', '1');
   await type(page, 'Year', '1999');
   await press(page, 'Create account');
-  await see(page, 'This email already has an account.');
+  await expectVisible(page, 'This email already has an account.');
   await press(page, 'Sign in with this email');
   await page.getByRole('button', { name: 'Forgot password?' }).waitFor();
   expect(await page.getByLabel('Email', { exact: true }).inputValue()).toBe('lebo@gmail.com');
   await type(page, 'Password', 'secret1');
   await press(page, 'Sign in');
-  await see(page, '@lebo');
+  await expectVisible(page, '@lebo');
 });
 
 test('whoever signs up once more after the browser has ended the page is in, under their own name', async () => {
   const page = await app.open({ at: '/profile' });
-  const begin = async () => {
+  const startSignUp = async () => {
     await openSignIn(page);
     await page.getByRole('tab', { name: 'Sign up' }).click();
     await type(page, 'Username *', 'nandi');
@@ -131,38 +131,38 @@ test('whoever signs up once more after the browser has ended the page is in, und
     await route.fetch();
     await route.abort();
   });
-  await begin();
-  await see(page, 'Sign up failed — check your connection.');
+  await startSignUp();
+  await expectVisible(page, 'Sign up failed — check your connection.');
   await page.unroute(request);
   await reload(page);
-  await begin();
-  await see(page, /^Welcome to Dav Orozo!/);
-  await see(page, '@nandi');
+  await startSignUp();
+  await expectVisible(page, /^Welcome to Dav Orozo!/);
+  await expectVisible(page, '@nandi');
 });
 
 test('somebody who forgot the password gets in through the mail, once', async () => {
-  const email = await member('zola');
+  const email = await signUpMember('zola');
   const lost = await app.open({ at: '/profile' });
   await signIn(lost, email, 'secret1');
-  await see(lost, '@zola');
+  await expectVisible(lost, '@zola');
   const page = await app.open({ at: '/profile', device: DESKTOP });
   await signIn(page, email, 'guess12');
-  await see(page, 'Incorrect email or password. Please try again.');
+  await expectVisible(page, 'Incorrect email or password. Please try again.');
   await press(page, 'Forgot password?');
-  await see(page, `If an account exists for ${email}, a reset link is on its way.`);
+  await expectVisible(page, `If an account exists for ${email}, a reset link is on its way.`);
 
   const mails = await (await fetch(`${app.backend.url}/mails`)).json();
   const { link } = mails.find(({ to }: { to: string }) => to === email);
   // A mail opens its link in a tab of its own: the one where they asked waits behind it.
-  const asked = await page.context().newPage();
-  await visit(asked, app.backend.url);
-  await openSignIn(asked);
+  const requestTab = await page.context().newPage();
+  await visit(requestTab, app.backend.url);
+  await openSignIn(requestTab);
   await page.goto(link);
-  await see(page, 'Set a new password');
+  await expectVisible(page, 'Set a new password');
   expect(page.url()).not.toContain('token');
   // Tapped in the mail once more: it leads to the same form, and nobody asks for another one.
   await page.goto(link);
-  await see(page, 'Set a new password');
+  await expectVisible(page, 'Set a new password');
   await page.waitForTimeout(2500);
   expect(await page.getByText(/expired or was already used/).count()).toBe(0);
   // Also where somebody has sent them an event meanwhile.
@@ -171,7 +171,7 @@ test('somebody who forgot the password gets in through the mail, once', async ()
     page,
     `${app.backend.url}/event/${await app.backend.insert('events', { author_id, title: 'Jazz' })}`,
   );
-  await see(page, 'Set a new password');
+  await expectVisible(page, 'Set a new password');
   await visit(page, app.backend.url);
   // On a slow phone the form stands before the browser has left the entry that it had.
   await page.addInitScript(
@@ -182,7 +182,7 @@ test('somebody who forgot the password gets in through the mail, once', async ()
   await type(page, 'New password', 'better1');
   await type(page, 'Confirm new password', 'better2');
   await press(page, 'Update password');
-  await see(page, 'Passwords do not match.');
+  await expectVisible(page, 'Passwords do not match.');
   await type(page, 'Confirm new password', 'better1');
   // It is stored, and the answer gets lost.
   await page.route(/auth\/v1\/user/, async (route) => {
@@ -190,32 +190,32 @@ test('somebody who forgot the password gets in through the mail, once', async ()
     await route.abort();
   });
   await press(page, 'Update password');
-  await see(page, 'Could not update password — check your connection.');
+  await expectVisible(page, 'Could not update password — check your connection.');
   await page.unroute(/auth\/v1\/user/);
   await press(page, 'Update password');
-  await see(page, 'Password updated');
-  await see(asked, '@zola');
-  await asked.getByRole('dialog').first().waitFor({ state: 'detached' });
+  await expectVisible(page, 'Password updated');
+  await expectVisible(requestTab, '@zola');
+  await requestTab.getByRole('dialog').first().waitFor({ state: 'detached' });
   const later = await page.context().newPage();
   await visit(later, app.backend.url);
-  await goTo(later, 'Rera Vode');
-  await see(later, '@zola');
+  await openTab(later, 'Rera Vode');
+  await expectVisible(later, '@zola');
   await press(page, 'Continue');
-  await goTo(page, 'Rera Vode');
-  await see(page, '@zola');
-  await lost.getByRole('button', { name: JOIN }).waitFor();
+  await openTab(page, 'Rera Vode');
+  await expectVisible(page, '@zola');
+  await lost.getByRole('button', { name: JOIN_BUTTON }).waitFor();
 
-  const other = await app.open({ at: '/profile' });
-  await signIn(other, email, 'better1');
-  await see(other, 'Welcome back!');
-  await other.goto(link);
-  await see(other, /expired or was already used/);
+  const otherTab = await app.open({ at: '/profile' });
+  await signIn(otherTab, email, 'better1');
+  await expectVisible(otherTab, 'Welcome back!');
+  await otherTab.goto(link);
+  await expectVisible(otherTab, /expired or was already used/);
 });
 
 test('whoever signs out on a slow line and closes the page at once is out', async () => {
   const page = await app.open({ at: '/profile' });
-  await signIn(page, await member('hasty'), 'secret1');
-  await see(page, '@hasty');
+  await signIn(page, await signUpMember('hasty'), 'secret1');
+  await expectVisible(page, '@hasty');
   await page.getByRole('button', { name: 'Settings' }).first().click();
   let isDead = true;
   await page.route(/\/(rest|auth)\/v1\//, (route) => void (isDead || route.continue()));
@@ -224,39 +224,39 @@ test('whoever signs out on a slow line and closes the page at once is out', asyn
   await page.waitForTimeout(500);
   isDead = false;
   await reload(page);
-  await page.getByRole('button', { name: JOIN }).waitFor();
+  await page.getByRole('button', { name: JOIN_BUTTON }).waitFor();
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('hasty');
 });
 
 test('whoever signs in again after another tab was closed on its way out stays', async () => {
-  const email = await member('returner');
+  const email = await signUpMember('returner');
   const page = await app.open({ at: '/profile' });
   await signIn(page, email, 'secret1');
-  await see(page, '@returner');
-  const other = await page.context().newPage();
-  await visit(other, `${app.backend.url}/profile`);
-  await see(other, '@returner');
-  await other.getByRole('button', { name: 'Settings' }).first().click();
-  await other.route(/\/(rest|auth)\/v1\//, () => {});
-  await press(other, 'Sign out');
-  await other.getByRole('dialog', { name: 'Sign out?' }).getByRole('button', { name: 'Sign out' }).click();
-  await other.waitForTimeout(500);
-  await other.close();
+  await expectVisible(page, '@returner');
+  const otherTab = await page.context().newPage();
+  await visit(otherTab, `${app.backend.url}/profile`);
+  await expectVisible(otherTab, '@returner');
+  await otherTab.getByRole('button', { name: 'Settings' }).first().click();
+  await otherTab.route(/\/(rest|auth)\/v1\//, () => {});
+  await press(otherTab, 'Sign out');
+  await otherTab.getByRole('dialog', { name: 'Sign out?' }).getByRole('button', { name: 'Sign out' }).click();
+  await otherTab.waitForTimeout(500);
+  await otherTab.close();
 
   await app.backend.sql(
     'delete from auth.sessions where user_id = (select id from profiles where username = $1)',
     ['returner'],
   );
-  await goTo(page, 'Pings');
-  await see(page, /^You were signed out/);
+  await openTab(page, 'Pings');
+  await expectVisible(page, /^You were signed out/);
   await signIn(page, email, 'secret1');
-  await see(page, '@returner');
+  await expectVisible(page, '@returner');
   await reload(page);
-  await see(page, '@returner');
+  await expectVisible(page, '@returner');
 });
 
 test('a new password is asked of whoever came by the link, not of the next person in that browser', async () => {
-  const [ann, ben] = [await member('ann'), await member('ben')];
+  const [ann, ben] = [await signUpMember('ann'), await signUpMember('ben')];
   const mailed = async (
     to: string,
     send: (auth: ReturnType<typeof app.backend.guest>['auth']) => unknown,
@@ -266,22 +266,22 @@ test('a new password is asked of whoever came by the link, not of the next perso
     return mails.find((mail: { to: string }) => mail.to === to).link;
   };
   const page = await app.open();
-  const asks = (email: string) => mailed(email, (auth) => auth.resetPasswordForEmail(email));
+  const requestReset = (email: string) => mailed(email, (auth) => auth.resetPasswordForEmail(email));
   // Both leave it at that.
   for (const email of [ann, ben]) {
-    await page.goto(await asks(email));
-    await see(page, 'Set a new password');
+    await page.goto(await requestReset(email));
+    await expectVisible(page, 'Set a new password');
   }
   await page.goto(await mailed(ann, (auth) => auth.signInWithOtp({ email: ann })));
-  await see(page, /^This link has signed you in as ann/);
+  await expectVisible(page, /^This link has signed you in as ann/);
   await visit(page, `${app.backend.url}/profile`);
-  await see(page, '@ann');
+  await expectVisible(page, '@ann');
   await page.waitForTimeout(1000);
   expect(await page.getByText('Set a new password').count()).toBe(0);
 });
 
 test('somebody hidden stays hidden on every device, also through a choice made offline', async () => {
-  const email = await member('ghosty');
+  const email = await signUpMember('ghosty');
   const openSettings = (page: Page) =>
     page
       .getByRole('button', { name: /^Settings/ })
@@ -310,7 +310,7 @@ test('somebody hidden stays hidden on every device, also through a choice made o
   await mode(phone, 'Ghost');
   await isStored('ghost false');
   const guest = await app.open({ at: '/profile/ghosty' });
-  await see(guest, 'Nobody called @ghosty can be seen without signing in.');
+  await expectVisible(guest, 'Nobody called @ghosty can be seen without signing in.');
 
   await choose(desk, 'Incognito');
   await mode(phone, 'Incognito');
@@ -320,7 +320,7 @@ test('somebody hidden stays hidden on every device, also through a choice made o
 
   await desk.route('**/rest/**', (route) => route.abort());
   await choose(desk, 'Ghost');
-  await see(desk, /^Not saved yet/);
+  await expectVisible(desk, /^Not saved yet/);
   await isStored('celebrity true');
   await desk.unroute('**/rest/**');
   await reload(desk);
@@ -331,7 +331,7 @@ test('somebody hidden stays hidden on every device, also through a choice made o
 
   await desk.route('**/rest/**', (route) => route.abort());
   await choose(desk, 'Public');
-  await see(desk, /^Not saved yet/);
+  await expectVisible(desk, /^Not saved yet/);
   await choose(phone, 'Incognito');
   await mode(phone, 'Incognito');
   await desk.unroute('**/rest/**');
@@ -342,10 +342,10 @@ test('somebody hidden stays hidden on every device, also through a choice made o
 });
 
 test('a sign-in outlives lost connections, and ends when the backend refuses it', async () => {
-  const email = await member('thabo');
+  const email = await signUpMember('thabo');
   const page = await app.open({ at: '/profile' });
   await signIn(page, email, 'secret1');
-  await see(page, '@thabo');
+  await expectVisible(page, '@thabo');
   const nextDay = () =>
     page.evaluate(() => {
       const key = Object.keys(localStorage).find((one) => one.endsWith('-auth-token'))!;
@@ -358,7 +358,7 @@ test('a sign-in outlives lost connections, and ends when the backend refuses it'
   await reload(page);
   await page.getByRole('button', { name: 'Edit Profile' }).waitFor();
   await page.unroute(/\/(rest|auth)\/v1\//);
-  await see(page, '@thabo');
+  await expectVisible(page, '@thabo');
 
   // Renewed and kept: what was granted before stays good for an hour.
   await page.waitForFunction(() => {
@@ -367,19 +367,19 @@ test('a sign-in outlives lost connections, and ends when the backend refuses it'
   });
   const endAll = () => app.backend.sql('delete from auth.sessions');
   await endAll();
-  await goTo(page, 'Rezuva Vo');
-  await see(page, /^You were signed out/);
+  await openTab(page, 'Rezuva Vo');
+  await expectVisible(page, /^You were signed out/);
 
   await signIn(page, email, 'secret1');
-  await see(page, '@thabo');
+  await expectVisible(page, '@thabo');
   await endAll();
   await reload(page);
-  await see(page, /^You were signed out/);
+  await expectVisible(page, /^You were signed out/);
 
   await signIn(page, email, 'secret1');
-  await see(page, '@thabo');
+  await expectVisible(page, '@thabo');
   await endAll();
   await nextDay();
   await reload(page);
-  await page.getByRole('button', { name: JOIN }).waitFor();
+  await page.getByRole('button', { name: JOIN_BUTTON }).waitFor();
 });

@@ -1,13 +1,13 @@
 import type { Page } from 'playwright-core';
-import { DESKTOP, JOIN, journey, reload, visit } from './journey';
+import { DESKTOP, JOIN_BUTTON, journey, reload, visit } from './journey';
 
 const app = journey();
 
-const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+const expectVisible = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
 const tab = (page: Page, name: string) => page.getByRole('tab', { name });
 /** A press that comes sooner is taken for one on what lay there before. */
-const settled = (page: Page) => page.waitForTimeout(400);
-const isAt = (page: Page, path: string) => page.waitForURL(app.backend.url + path);
+const waitUntilTappable = (page: Page) => page.waitForTimeout(400);
+const waitForPath = (page: Page, path: string) => page.waitForURL(app.backend.url + path);
 
 async function hostWithEvent(username: string, title: string) {
   const host = await app.backend.person(username);
@@ -24,43 +24,43 @@ test('a shared link opens cold, and the browser leads back and forth', async () 
   const page = await app.open({ at: `/?event=${eventId}` });
   const event = page.getByRole('dialog', { name: 'Piano on the Roof' });
   await event.waitFor();
-  await isAt(page, `/event/${eventId}`);
+  await waitForPath(page, `/event/${eventId}`);
 
-  await settled(page);
+  await waitUntilTappable(page);
   await page.goBack();
   await event.waitFor({ state: 'detached' });
-  await isAt(page, '/');
+  await waitForPath(page, '/');
   await page.goForward();
   await event.waitFor();
   await reload(page);
   await event.waitFor();
-  await settled(page);
+  await waitUntilTappable(page);
   await page.keyboard.press('Escape');
-  await isAt(page, '/');
+  await waitForPath(page, '/');
 
   await tab(page, 'Explore').click();
   await tab(page, 'Lineup').click();
-  await isAt(page, '/calendar');
+  await waitForPath(page, '/calendar');
   await page.goBack();
-  await isAt(page, '/explore');
+  await waitForPath(page, '/explore');
   expect(await tab(page, 'Explore').getAttribute('aria-selected')).toBe('true');
 
   await page.goto(`${app.backend.url}/event/${crypto.randomUUID()}`);
-  await see(page, 'This event is gone');
+  await expectVisible(page, 'This event is gone');
   await page.getByRole('button', { name: 'See what’s on' }).click();
   await page.getByText('This event is gone').waitFor({ state: 'detached' });
   await page.goto(`${app.backend.url}/evnets/today`);
-  await see(page, 'This page does not exist');
+  await expectVisible(page, 'This page does not exist');
 
   // Out of a link's profile it leads the way they came.
   await visit(page, '/calendar');
   await visit(page, '/profile/mpho');
   await page.getByRole('dialog', { name: '@mpho' }).waitFor();
-  await settled(page);
+  await waitUntilTappable(page);
   await page.goBack();
-  await isAt(page, '/profile');
+  await waitForPath(page, '/profile');
   await page.goBack();
-  await isAt(page, '/calendar');
+  await waitForPath(page, '/calendar');
 });
 
 test("a friend's link on a dead line opens by itself once that holds", async () => {
@@ -69,16 +69,16 @@ test("a friend's link on a dead line opens by itself once that holds", async () 
   const reads = /rpc\/shown_profile/;
   await page.route(reads, (route) => route.abort());
   await visit(page, '/profile/zanele');
-  await see(page, 'This profile could not be opened. Check your connection and try again.');
-  await isAt(page, '/profile');
+  await expectVisible(page, 'This profile could not be opened. Check your connection and try again.');
+  await waitForPath(page, '/profile');
   await page.unroute(reads);
   await page.getByRole('dialog', { name: '@zanele' }).waitFor();
-  await isAt(page, '/profile/zanele');
+  await waitForPath(page, '/profile/zanele');
 
   // A phone's browser loads the page anew after a look at another app.
   await page.route(reads, (route) => route.abort());
   await reload(page);
-  await isAt(page, '/profile');
+  await waitForPath(page, '/profile');
   await page.unroute(reads);
   await page.getByRole('dialog', { name: '@zanele' }).waitFor();
 
@@ -86,8 +86,8 @@ test("a friend's link on a dead line opens by itself once that holds", async () 
   const rest = /eventPage-|rpc\/find_popular_spots/;
   await page.route(rest, (route) => route.abort());
   await visit(page, `/event/${eventId}`);
-  await see(page, 'This could not be opened. Check your connection and try again.');
-  await isAt(page, '/');
+  await expectVisible(page, 'This could not be opened. Check your connection and try again.');
+  await waitForPath(page, '/');
   await page.unroute(rest);
   await page.getByRole('dialog', { name: 'Deep End' }).waitFor();
 });
@@ -95,21 +95,21 @@ test("a friend's link on a dead line opens by itself once that holds", async () 
 test('a guest looks around by tap, swipe and keyboard, and meets the sign-in sheet', async () => {
   await app.backend.person('thandi');
   const page = await app.open({ at: '/profile/Thandi' });
-  await see(page, '@thandi');
-  await settled(page);
+  await expectVisible(page, '@thandi');
+  await waitUntilTappable(page);
   await page.getByRole('button', { name: 'Follow', exact: true }).click();
-  await see(page, 'Create your account');
+  await expectVisible(page, 'Create your account');
   await page.getByRole('button', { name: 'Close' }).last().click();
   await page.getByText('Create your account').waitFor({ state: 'detached' });
   await page.keyboard.press('Escape');
-  await isAt(page, '/profile');
-  await page.getByRole('button', { name: JOIN }).click();
-  await see(page, 'Create your account');
+  await waitForPath(page, '/profile');
+  await page.getByRole('button', { name: JOIN_BUTTON }).click();
+  await expectVisible(page, 'Create your account');
   await page.getByRole('button', { name: 'Close' }).last().click();
   await page.getByText('Create your account').waitFor({ state: 'detached' });
 
   await tab(page, 'Rezuva Vo').click();
-  await isAt(page, '/chats');
+  await waitForPath(page, '/chats');
   const touch = await page.context().newCDPSession(page);
   const finger = (type: string, x?: number) =>
     touch.send('Input.dispatchTouchEvent', {
@@ -122,10 +122,10 @@ test('a guest looks around by tap, swipe and keyboard, and meets the sign-in she
     await finger('touchEnd');
   };
   await swipe(300, 280, 250, 210, 170);
-  await isAt(page, '/notifications');
+  await waitForPath(page, '/notifications');
   // A busy device tells of it in one go.
   await swipe(100, 230);
-  await isAt(page, '/chats');
+  await waitForPath(page, '/chats');
 
   // What a finger came down on may be gone when it moves: the grey cards of a tab whose code is on its way.
   let letCome = () => {};
@@ -141,13 +141,13 @@ test('a guest looks around by tap, swipe and keyboard, and meets the sign-in she
   await greyCard.first().waitFor({ state: 'detached' });
   await finger('touchMove', 170);
   await finger('touchEnd');
-  await isAt(page, '/chats');
+  await waitForPath(page, '/chats');
   await tab(page, 'Pings').click();
-  await isAt(page, '/notifications');
+  await waitForPath(page, '/notifications');
 
   await tab(page, 'Lineup').focus();
   await page.keyboard.press('ArrowRight');
-  await isAt(page, '/chats');
+  await waitForPath(page, '/chats');
 });
 
 test('wide windows have a sidebar that folds, narrow ones a tab bar, and both the same screens', async () => {
@@ -160,25 +160,25 @@ test('wide windows have a sidebar that folds, narrow ones a tab bar, and both th
   await page.getByRole('button', { name: 'Expand sidebar' }).waitFor({ state: 'detached' });
   expect(await search.inputValue()).toBe('zzz');
   await tab(page, 'Pings').click();
-  await isAt(page, '/notifications');
+  await waitForPath(page, '/notifications');
 });
 
 test('a start without a connection keeps who is signed in, and the return is told', async () => {
   const lebo = await app.backend.person('lebo');
   const page = await app.open({ as: lebo, at: '/profile' });
-  await see(page, '@lebo');
+  await expectVisible(page, '@lebo');
 
   const isBackend = (url: URL) => /^\/(rest|auth|storage|realtime|functions)\//.test(url.pathname);
   await page.route(isBackend, (route) => route.abort());
   await page.clock.install();
   await reload(page);
-  await see(page, 'No internet connection');
+  await expectVisible(page, 'No internet connection');
   await page.getByRole('button', { name: 'Edit Profile' }).waitFor();
 
   await page.unroute(isBackend);
   await page.clock.fastForward(15_000);
-  await see(page, 'Back online');
-  await see(page, '@lebo');
+  await expectVisible(page, 'Back online');
+  await expectVisible(page, '@lebo');
 
   // What the device knows is said sooner than by the next look.
   await page.context().setOffline(true);

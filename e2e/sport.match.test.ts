@@ -1,25 +1,25 @@
 import type { Page } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
-import { journey, runningNow, visit } from './journey';
+import { waitUntil } from '../src/core/backend/testing';
+import { journey, runningEventTimes, visit } from './journey';
 
 const app = journey();
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
-async function league(name: string, sport = 'football') {
+async function createLeague(name: string, sport = 'football') {
   const coach = await app.backend.person(name);
   const event_id = await app.backend.insert('events', {
     author_id: coach.id,
     title: 'Zola Sunday League',
     category: 'sport',
     categories: [sport],
-    ...runningNow(),
+    ...runningEventTimes(),
   });
   return { coach, event_id };
 }
 
 /** The tabs stand far down the page, which grows while it loads. */
-async function manage(page: Page) {
+async function openManageTab(page: Page) {
   const tab = page.getByRole('tab', { name: /Manage/ });
   await page.getByRole('heading', { name: 'Zola Sunday League' }).first().waitFor();
   while (!(await tab.count())) {
@@ -31,9 +31,9 @@ async function manage(page: Page) {
 }
 
 test('a coach enters two teams and a fixture, and somebody at home sees the goal on the open page', async () => {
-  const { coach, event_id } = await league('coach');
+  const { coach, event_id } = await createLeague('coach');
   const page = await app.open({ as: coach, at: `/event/${event_id}` });
-  await manage(page);
+  await openManageTab(page);
   for (const name of ['Zola Comets', 'Dube Kites']) {
     await button(page, 'Add').click();
     await page.getByRole('dialog', { name: 'Add Team' }).getByLabel('Team Name *').fill(name);
@@ -65,16 +65,16 @@ test('a coach enters two teams and a fixture, and somebody at home sees the goal
 });
 
 test('what comes late above "Who will win?" moves nothing under a thumb', async () => {
-  const { event_id } = await league('late');
+  const { event_id } = await createLeague('late');
   for (const name of ['Lions', 'Bulls']) await app.backend.insert('sport_teams', { event_id, name });
   const fan = await app.backend.person('thumb');
   const page = await app.open({ as: fan });
   let arrive = () => {};
-  const line = new Promise<void>((resolve) => {
+  const released = new Promise<void>((resolve) => {
     arrive = resolve;
   });
   await page.route(/event_reaction|forecast/, async (route) => {
-    await line;
+    await released;
     await route.fallback();
   });
   await visit(page, `/event/${event_id}`);
@@ -94,9 +94,9 @@ test('what comes late above "Who will win?" moves nothing under a thumb', async 
 });
 
 test('two co-hosts count one side each, and a score that could not be saved keeps its numbers', async () => {
-  const { coach, event_id } = await league('first');
-  const other = await app.backend.person('second');
-  await app.backend.insert('event_roles', { event_id, user_id: other.id, role: 'co_host' });
+  const { coach, event_id } = await createLeague('first');
+  const otherCoach = await app.backend.person('second');
+  await app.backend.insert('event_roles', { event_id, user_id: otherCoach.id, role: 'co_host' });
   const [home_team_id, away_team_id] = await Promise.all(
     ['Lions', 'Bulls'].map((name, position) =>
       app.backend.insert('sport_teams', { event_id, name, position }),
@@ -109,10 +109,10 @@ test('two co-hosts count one side each, and a score that could not be saved keep
     status: 'live',
   });
   const [one, two] = await Promise.all(
-    [coach, other].map((as) => app.open({ as, at: `/event/${event_id}` })),
+    [coach, otherCoach].map((as) => app.open({ as, at: `/event/${event_id}` })),
   );
   for (const page of [one, two]) {
-    await manage(page);
+    await openManageTab(page);
     await button(page, /^Lions 0 : 0 Bulls/).click();
   }
   await button(one, 'One more for Lions').click();
@@ -127,14 +127,14 @@ test('two co-hosts count one side each, and a score that could not be saved keep
   await one.getByRole('group', { name: 'Lions' }).getByText('1', { exact: true }).waitFor();
   await one.context().setOffline(false);
   await button(one, 'Save Score').click();
-  const stored = async () =>
+  const readScore = async () =>
     (await app.backend.sql('select home_score, away_score from sport_matches where id = $1', [match]))[0];
-  await until(async () => (await stored()).home_score === 1);
-  expect(await stored()).toEqual({ home_score: 1, away_score: 1 });
+  await waitUntil(async () => (await readScore()).home_score === 1);
+  expect(await readScore()).toEqual({ home_score: 1, away_score: 1 });
 });
 
 test('a slow save closes its own match, and not the one that is counted by then', async () => {
-  const { coach, event_id } = await league('patient');
+  const { coach, event_id } = await createLeague('patient');
   const teams = await Promise.all(
     ['Lions', 'Bulls', 'Sharks', 'Kites'].map((name, position) =>
       app.backend.insert('sport_teams', { event_id, name, position }),
@@ -143,13 +143,13 @@ test('a slow save closes its own match, and not the one that is counted by then'
   for (const [home_team_id, away_team_id] of [teams.slice(0, 2), teams.slice(2)])
     await app.backend.insert('sport_matches', { event_id, home_team_id, away_team_id, status: 'live' });
   const page = await app.open({ as: coach, at: `/event/${event_id}` });
-  await manage(page);
+  await openManageTab(page);
   let arrive = () => {};
-  const line = new Promise<void>((resolve) => {
+  const released = new Promise<void>((resolve) => {
     arrive = resolve;
   });
   await page.route(/rest\/v1\/sport_matches/, async (route) => {
-    if (route.request().method() === 'PATCH') await line;
+    if (route.request().method() === 'PATCH') await released;
     await route.fallback();
   });
   const dialog = page.getByRole('dialog', { name: 'Update Score' });

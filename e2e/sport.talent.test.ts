@@ -13,7 +13,7 @@ test('a comedian who is tagged on a bad line finds the card, claims it, and stan
     event_date: daysAhead(0),
     event_time: '00:00',
   });
-  const stored = () =>
+  const readCounts = () =>
     backend.sql(
       `select (select count(*)::int from players) as cards, (select count(*)::int from event_guests) as guests`,
     );
@@ -38,7 +38,7 @@ test('a comedian who is tagged on a bad line finds the card, claims it, and stan
   await stage.unroute('**/rpc/tag_guest');
   await create.click();
   await stage.getByRole('button', { name: 'Score Tumi M' }).waitFor();
-  expect(await stored()).toEqual([{ cards: 1, guests: 1 }]);
+  expect(await readCounts()).toEqual([{ cards: 1, guests: 1 }]);
 
   const theirs = await app.open({ as: tumi, at: `/event/${event}`, device: DESKTOP });
   const chip = theirs.getByRole('button', { name: 'Tumi M, Performer', exact: true });

@@ -1,10 +1,10 @@
 import { execFileSync } from 'node:child_process';
 import type { Browser, Page } from 'playwright-core';
-import { bin } from '../scripts/app-build';
+import { binPath } from '../scripts/app-build';
 import { synth } from '../src/device/synth';
 
 /** The app's players alone on a page: `draw([props, …])` shows them, `ended` tells who came to the end. */
-const STAGE = `
+const PLAYER_PAGE = `
   import { flushSync } from 'react-dom';
   import { createRoot } from 'react-dom/client';
   import { audioState } from './src/ui/media/audioState';
@@ -34,9 +34,10 @@ const STAGE = `
 `;
 
 const { kept } = globalThis as unknown as { kept: { browser(): Promise<Browser> } };
-const clip = (seconds: number) => synth({ sampleRate: 8000, voices: [{ f0: 220, dur: seconds, gain: 0.1 }] });
-const LONG = clip(20);
-const OTHER = clip(21);
+const createClip = (seconds: number) =>
+  synth({ sampleRate: 8000, voices: [{ f0: 220, dur: seconds, gain: 0.1 }] });
+const LONG_CLIP = createClip(20);
+const OTHER_CLIP = createClip(21);
 let script: string;
 let page: Page;
 // A busy machine can hold up a clock; a real fault shows twice.
@@ -44,7 +45,7 @@ jest.retryTimes(1, { logErrorsBeforeRetry: true });
 
 beforeAll(() => {
   script = execFileSync(
-    bin('esbuild'),
+    binPath('esbuild'),
     [
       '--bundle',
       '--loader=tsx',
@@ -53,7 +54,7 @@ beforeAll(() => {
       '--alias:react-native=react-native-web',
       '--define:process.env.NODE_ENV="production"',
     ],
-    { input: STAGE, encoding: 'utf8' },
+    { input: PLAYER_PAGE, encoding: 'utf8' },
   );
 });
 beforeEach(async () => {
@@ -62,14 +63,14 @@ beforeEach(async () => {
 });
 afterEach(() => page.close());
 
-const draw = (...players: Record<string, unknown>[]) =>
-  page.evaluate((given) => (window as any).draw(given), players);
+const renderPlayers = (...players: Record<string, unknown>[]) =>
+  page.evaluate((playerProps) => (window as any).draw(playerProps), players);
 
 /** Waits until these move: "feed loud, tile silent". */
-const hears = (expected: string) =>
+const waitForPlayback = (expected: string) =>
   page.waitForFunction(
-    (wanted) =>
-      wanted ===
+    (expectedPlayers) =>
+      expectedPlayers ===
       [...document.querySelectorAll('video')]
         .filter((video) => !video.paused && video.currentTime > 0)
         .map((video) => `${video.closest('[id]')!.id} ${video.muted ? 'silent' : 'loud'}`)
@@ -78,32 +79,32 @@ const hears = (expected: string) =>
   );
 
 test('one plays in the whole app, and the one before goes on when it has ended; decoration moves beside', async () => {
-  const feed = { id: 'feed', source: LONG, muted: false };
-  const tile = { id: 'tile', source: LONG, isDecoration: true };
-  await draw(feed, tile);
-  await hears('feed loud, tile silent');
-  await draw(feed, tile, { id: 'story', source: LONG, muted: false });
-  await hears('tile silent, story loud');
-  await draw(feed, tile);
-  await hears('feed loud, tile silent');
+  const feed = { id: 'feed', source: LONG_CLIP, muted: false };
+  const tile = { id: 'tile', source: LONG_CLIP, isDecoration: true };
+  await renderPlayers(feed, tile);
+  await waitForPlayback('feed loud, tile silent');
+  await renderPlayers(feed, tile, { id: 'story', source: LONG_CLIP, muted: false });
+  await waitForPlayback('tile silent, story loud');
+  await renderPlayers(feed, tile);
+  await waitForPlayback('feed loud, tile silent');
 });
 
 test('one player is handed on from page to page with its sound, and comes back to the same second', async () => {
   await page.evaluate(() => (window as any).audioState.setMuted(false));
-  await draw({ id: 'first', source: LONG, isShared: true });
-  await hears('first loud');
+  await renderPlayers({ id: 'first', source: LONG_CLIP, isShared: true });
+  await waitForPlayback('first loud');
   await page.evaluate(() => {
     (window as any).element = document.querySelector('video');
     (window as any).shared.seek(12);
   });
-  await draw({ id: 'first', source: LONG, isShared: true, playing: false });
-  await hears('');
-  await draw({ id: 'first', source: LONG, isShared: true });
-  await hears('first loud');
+  await renderPlayers({ id: 'first', source: LONG_CLIP, isShared: true, playing: false });
+  await waitForPlayback('');
+  await renderPlayers({ id: 'first', source: LONG_CLIP, isShared: true });
+  await waitForPlayback('first loud');
   const at = () => page.evaluate(() => (window as any).shared.position);
   expect(await at()).toBeGreaterThanOrEqual(12);
-  await draw({ id: 'second', source: OTHER, isShared: true });
-  await hears('second loud');
+  await renderPlayers({ id: 'second', source: OTHER_CLIP, isShared: true });
+  await waitForPlayback('second loud');
   expect(await at()).toBeLessThan(12);
   expect(
     await page.evaluate(
@@ -117,10 +118,10 @@ test('one player is handed on from page to page with its sound, and comes back t
 test('a part ends within a tenth of a second at every speed; without a loop that is the end', async () => {
   const part = { start: 0.5, end: 1 };
   const speeds = [0.5, 1, 3];
-  await draw(
-    ...speeds.map((speed) => ({ id: `x${speed}`, source: LONG, isDecoration: true, part, speed })),
-    { id: 'once', source: LONG, isDecoration: true, part, speed: 3, loop: false },
-    { id: 'odd', source: LONG, isDecoration: true, part: { start: 1, end: 1 }, speed: 3 },
+  await renderPlayers(
+    ...speeds.map((speed) => ({ id: `x${speed}`, source: LONG_CLIP, isDecoration: true, part, speed })),
+    { id: 'once', source: LONG_CLIP, isDecoration: true, part, speed: 3, loop: false },
+    { id: 'odd', source: LONG_CLIP, isDecoration: true, part: { start: 1, end: 1 }, speed: 3 },
   );
   const { once, odd, ...loops } = await page.evaluate(() => (window as any).watch(3500));
   for (const [id, { last, first }] of Object.entries<{ last: number; first: number }>(loops))
@@ -142,12 +143,12 @@ test('where the browser refuses sound it plays silently, and the app’s mute sw
     };
     (window as any).audioState.setMuted(false);
   });
-  await draw({ id: 'reel', source: LONG });
-  await hears('reel silent');
+  await renderPlayers({ id: 'reel', source: LONG_CLIP });
+  await waitForPlayback('reel silent');
   expect(await page.evaluate(() => (window as any).audioState.isMuted)).toBe(true);
   await page.evaluate(() => {
     (window as any).wasTapped = true;
     (window as any).audioState.setMuted(false);
   });
-  await hears('reel loud');
+  await waitForPlayback('reel loud');
 });

@@ -92,16 +92,16 @@ test('whoever signs out on a dead line leaves no chat open in another tab', asyn
   });
   const page = await app.open();
   await signIn(page, me.email);
-  const other = await page.context().newPage();
-  await visit(other, `${app.backend.url}/chats`);
-  await button(other, /^@friend/).click();
-  await other.getByText('The code is 4711').last().waitFor();
+  const otherTab = await page.context().newPage();
+  await visit(otherTab, `${app.backend.url}/chats`);
+  await button(otherTab, /^@friend/).click();
+  await otherTab.getByText('The code is 4711').last().waitFor();
 
   // The app fetches what asks a question seconds after it was opened.
   await page.waitForFunction(() =>
-    performance.getEntriesByType('resource').some(({ name }) => name.includes('/Question-')),
+    performance.getEntriesByType('resource').some(({ name }) => name.includes('/PromptSheet-')),
   );
   await page.context().setOffline(true);
   await signOut(page);
-  await other.getByText('The code is 4711').first().waitFor({ state: 'detached' });
+  await otherTab.getByText('The code is 4711').first().waitFor({ state: 'detached' });
 });

@@ -1,16 +1,16 @@
 import type { Page } from 'playwright-core';
-import { DESKTOP, JOIN, journey } from './journey';
+import { DESKTOP, JOIN_BUTTON, journey } from './journey';
 
 const app = journey();
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const type = (page: Page, label: string, text: string) => page.getByLabel(label, { exact: true }).fill(text);
-const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
-const goTo = (page: Page, tab: string) => page.getByRole('tab', { name: tab }).click();
+const expectVisible = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+const openTab = (page: Page, tab: string) => page.getByRole('tab', { name: tab }).click();
 
 async function signUp(page: Page, username: string) {
-  await goTo(page, 'Rera Vode');
-  await press(page, JOIN);
+  await openTab(page, 'Rera Vode');
+  await press(page, JOIN_BUTTON);
   await type(page, 'Username *', username);
   await type(page, 'Email', `${username}@example.com`);
   await type(page, 'Password', 'secret1');
@@ -20,11 +20,11 @@ async function signUp(page: Page, username: string) {
   await type(page, 'Month', '1');
   await type(page, 'Year', '1999');
   await press(page, 'Create account');
-  await see(page, `@${username}`);
-  await goTo(page, 'Vuv Uvod');
+  await expectVisible(page, `@${username}`);
+  await openTab(page, 'Vuv Uvod');
 }
 
-async function announce(page: Page, title: string) {
+async function postEvent(page: Page, title: string) {
   await page.getByRole('button', { name: 'Post a Yolv' }).first().click();
   await type(page, 'Event Title *', title);
   await type(page, "What's the vibe? *", 'Vinyl, wine and a warm roof.');
@@ -36,7 +36,7 @@ async function announce(page: Page, title: string) {
   await calendar.getByRole('button', { name: /0?9 .* 20\d\d$/ }).click();
   await calendar.waitFor({ state: 'detached' });
   await press(page, 'Next');
-  await see(page, 'Step 2 of 3');
+  await expectVisible(page, 'Step 2 of 3');
   await press(page, 'Next');
   await press(page, 'Announce event');
 }
@@ -46,25 +46,25 @@ test('two strangers, one evening: she announces it, he finds it and gets his tic
   const [host, fan] = await Promise.all([app.open(), app.open({ device: DESKTOP })]);
   await Promise.all([signUp(host, 'naledi'), signUp(fan, 'sizwe')]);
 
-  await announce(host, title);
+  await postEvent(host, title);
   const card = (page: Page) => page.getByRole('article').getByRole('button', { name: title, exact: true });
   await card(host).click();
-  const own = host.getByRole('dialog', { name: `Event details: ${title}` });
-  await own.getByText('0 Locked In').waitFor();
+  const ownEvent = host.getByRole('dialog', { name: `Event details: ${title}` });
+  await ownEvent.getByText('0 Locked In').waitFor();
 
   await card(fan).click();
   await fan.getByRole('radio', { name: 'Locked In', exact: true }).click();
-  await see(host, /^Someone locked in to .*Sunset Sessions/);
-  await own.getByText('1 Locked In').waitFor();
+  await expectVisible(host, /^Someone locked in to .*Sunset Sessions/);
+  await ownEvent.getByText('1 Locked In').waitFor();
 
   await press(fan, 'Show Ticket');
   await fan
     .getByRole('img', { name: /^your ticket/i })
     .locator('svg:has(path)')
     .waitFor();
-  const [answer] = await app.backend.sql('select id, status from event_rsvps');
-  expect(answer.status).toBe('going');
-  await see(fan, `Ref: ${answer.id.slice(0, 8).toUpperCase()}`);
+  const [rsvp] = await app.backend.sql('select id, status from event_rsvps');
+  expect(rsvp.status).toBe('going');
+  await expectVisible(fan, `Ref: ${rsvp.id.slice(0, 8).toUpperCase()}`);
 
   await press(host, 'Close event details');
   await host.getByRole('tab', { name: 'Pings, 1 unread notification' }).waitFor();

@@ -1,10 +1,10 @@
-import { findFaults } from './accessibility';
+import { findAccessibilityErrors } from './accessibility';
 import { journey, PHONE } from './journey';
-import { OF_MEMBERS } from './screens';
+import { MEMBER_SCREENS } from './screens';
 
 const app = journey('world');
-const screens = Object.fromEntries(Object.entries(OF_MEMBERS).filter(([, { at }]) => at === '/profile'));
+const screens = Object.fromEntries(Object.entries(MEMBER_SCREENS).filter(([, { at }]) => at === '/profile'));
 
 test('every screen can be read and used without seeing it: member, own profile', async () => {
-  expect(await findFaults(app, 'member', screens, PHONE)).toEqual({});
+  expect(await findAccessibilityErrors(app, 'member', screens, PHONE)).toEqual({});
 }, 600_000);

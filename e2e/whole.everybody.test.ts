@@ -1,16 +1,16 @@
-import { findFaults } from './accessibility';
+import { findAccessibilityErrors } from './accessibility';
 import { DESKTOP, journey } from './journey';
-import { OF_GUESTS, OF_HOSTS } from './screens';
+import { GUEST_SCREENS, HOST_SCREENS } from './screens';
 
 const app = journey('world');
 
 test.each([
-  ['guest', OF_GUESTS],
-  ['organiser', OF_HOSTS],
+  ['guest', GUEST_SCREENS],
+  ['organiser', HOST_SCREENS],
 ])(
   'every screen can be read and used without seeing it: %s',
   async (role, screens) => {
-    expect(await findFaults(app, role, screens, DESKTOP)).toEqual({});
+    expect(await findAccessibilityErrors(app, role, screens, DESKTOP)).toEqual({});
   },
   600_000,
 );

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { DESKTOP, daysAhead, journey, reload } from './journey';
 
 const app = journey();
@@ -7,7 +7,7 @@ const app = journey();
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
 /** What is sent arrives, and its answer is lost on the way back. */
-const loseAnswers = (page: Page, request: RegExp) =>
+const loseResponses = (page: Page, request: RegExp) =>
   page.route(request, async (route) => {
     if (route.request().method() === 'GET') return route.fallback();
     await route.fetch();
@@ -30,7 +30,7 @@ test('an event whose answer was lost is out once, also after the app was closed'
   await calendar.waitFor({ state: 'detached' });
   await button(page, 'Next').click();
   await button(page, 'Next').click();
-  await loseAnswers(page, /\/rest\/v1\/events/);
+  await loseResponses(page, /\/rest\/v1\/events/);
   await button(page, 'Announce event').click();
   await page.getByText(/No connection\. Nothing is lost/).waitFor();
   await page.unroute(/\/rest\/v1\/events/);
@@ -49,12 +49,12 @@ test('what was stored shows so, also when the answer to it was lost', async () =
   const page = await app.open({ as: fan, at: `/event/${id}`, device: DESKTOP });
   const going = page.getByRole('radio', { name: 'Locked In' });
   await going.waitFor();
-  await loseAnswers(page, /\/rest\/v1\/(event_rsvps|rpc\/upsert_rsvp)/);
+  await loseResponses(page, /\/rest\/v1\/(event_rsvps|rpc\/upsert_rsvp)/);
   await going.click();
   await page.getByText(/^No reply yet/).waitFor();
-  await until(
+  await waitUntil(
     () => app.backend.sql('select status from event_rsvps where user_id = $1', [fan.id]),
-    ([answer]) => answer?.status === 'going',
+    ([rsvp]) => rsvp?.status === 'going',
   );
   await page.getByRole('radio', { name: 'Locked In', checked: true }).waitFor();
 });
@@ -67,10 +67,10 @@ test('a host who takes back a change that seemed to have failed finds their even
   const page = await app.open({ as: host, at: `/event/${id}`, device: DESKTOP });
   await button(page, 'Edit this event').click();
   const sheet = page.getByRole('dialog', { name: 'Edit Event' });
-  const save = async (title: string, says: string | RegExp) => {
+  const save = async (title: string, expectedText: string | RegExp) => {
     await sheet.getByLabel(/Title/).first().fill(title);
     await sheet.getByRole('button', { name: /Save/ }).click();
-    await page.getByText(says).first().waitFor();
+    await page.getByText(expectedText).first().waitFor();
     return (await app.backend.sql('select title from events where id = $1', [id]))[0].title;
   };
   const everything = /\/rest\/v1\//;
@@ -118,7 +118,7 @@ test('an event page that could not even read shows what is stored once it can', 
   await page.getByText('Could not follow. Try again.').waitFor();
   await page.unroute(everything);
   for (const name of ['Follow dj_two', 'Following, unfollow event'])
-    await until(async () => {
+    await waitUntil(async () => {
       await page.clock.fastForward(15_000);
       return button(page, name).isVisible();
     });
@@ -129,7 +129,7 @@ test('a photo whose answers were lost stands in the gallery once', async () => {
   const me = await app.backend.person('gallery');
   const page = await app.open({ as: me, at: '/profile' });
   await page.getByRole('tab', { name: 'Gallery' }).click();
-  await loseAnswers(page, request);
+  await loseResponses(page, request);
   const chooser = page.waitForEvent('filechooser');
   await button(page, 'Add Photo').click();
   await (await chooser).setFiles('assets/favicon.png');

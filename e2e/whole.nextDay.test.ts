@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
+import { waitUntil } from '../src/core/backend/testing';
 import { daysAhead, journey, PHONE, reload } from './journey';
 
 const app = journey();
@@ -7,8 +7,8 @@ const app = journey();
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
 /** Opens the app where it was opened yesterday, without a line. */
-async function nextDay(page: Page) {
-  await until(() => page.evaluate(() => caches.match('/').then(Boolean)), Boolean);
+async function reopenNextDay(page: Page) {
+  await waitUntil(() => page.evaluate(() => caches.match('/').then(Boolean)), Boolean);
   // Else the browser's own copies hide what is missing.
   const browser = await page.context().newCDPSession(page);
   await browser.send('Network.clearBrowserCache');
@@ -34,9 +34,9 @@ test('without a line the next day, the feed shows what it knew, without what is 
   const card = page.getByRole('article').getByRole('button', { name: 'Basement Tapes', exact: true });
   await card.waitFor();
   // Laid by soon after the start.
-  const kept = () => page.evaluate(() => Object.keys(localStorage).join());
-  await until(kept, (keys) => keys.includes('feed_cache') && keys.includes('_ticket_'));
-  await nextDay(page);
+  const readStorageKeys = () => page.evaluate(() => Object.keys(localStorage).join());
+  await waitUntil(readStorageKeys, (keys) => keys.includes('feed_cache') && keys.includes('_ticket_'));
+  await reopenNextDay(page);
   await card.waitFor();
   await page.getByText('Last updated 1d ago').waitFor();
   expect(await page.getByText('Yesterday Braai').count()).toBe(0);

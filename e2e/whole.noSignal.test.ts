@@ -1,22 +1,22 @@
 import type { Page } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
-import { journey, PHONE, reload, runningNow, visit } from './journey';
+import { waitUntil } from '../src/core/backend/testing';
+import { journey, PHONE, reload, runningEventTimes, visit } from './journey';
 
 const app = journey();
 
 /** A browser forgets at a reload that it is offline: nothing gets through by another way too. */
-async function loseSignal(page: Page) {
+async function goOffline(page: Page) {
   await page.context().setOffline(true);
   await page.context().route('**', (route) => route.abort());
 }
-async function findSignal(page: Page) {
+async function goOnline(page: Page) {
   await page.context().unrouteAll();
   await page.context().setOffline(false);
 }
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 /** With the code that the door scans. */
-const seeTicket = (page: Page) =>
+const expectTicket = (page: Page) =>
   page
     .getByRole('img', { name: /^your ticket/i })
     .locator('svg:has(path)')
@@ -27,7 +27,7 @@ test('a phone that has thrown the page away opens a ticket without signal and a 
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Basement Tapes',
-    ...runningNow(),
+    ...runningEventTimes(),
   });
   await app.backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
 
@@ -39,25 +39,25 @@ test('a phone that has thrown the page away opens a ticket without signal and a 
         .match('/')
         .then((kept) => !!kept && Object.keys(localStorage).some((key) => key.includes('_ticket_'))),
     );
-  await until(isKept, (kept) => kept);
+  await waitUntil(isKept, (kept) => kept);
 
   // Else the browser's own copies hide what is missing.
   const browser = await page.context().newCDPSession(page);
   await browser.send('Network.clearBrowserCache');
-  await loseSignal(page);
+  await goOffline(page);
   // First in the page that has been open all along.
   await page.getByRole('article').getByRole('button', { name: 'Basement Tapes', exact: true }).click();
   await button(page, 'Show Ticket').click();
-  await seeTicket(page);
+  await expectTicket(page);
   await reload(page);
   await page.getByRole('tab', { name: 'Rera Vode' }).click();
   await button(page, /^My Tickets/).click();
-  await seeTicket(page);
+  await expectTicket(page);
   await button(page, 'Back').click();
 
   // Built when it comes near; nobody has counted them on this phone.
   const badges = page.getByText('Achievements unavailable');
-  await until(async () => {
+  await waitUntil(async () => {
     await page.mouse.wheel(0, 300);
     return badges.isVisible();
   });
@@ -78,33 +78,33 @@ test('where the phone believes in a line on which nothing comes, an event opens 
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Bunker',
-    ...runningNow(),
+    ...runningEventTimes(),
     age_restriction: 18,
   });
   await app.backend.sql("update profiles set birth_date = '1999-01-01' where id = $1", [guest.id]);
   await app.backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
   const page = await app.open({ as: guest });
   const kept = () => page.evaluate(() => Object.keys(localStorage).join());
-  await until(kept, (keys) => keys.includes('feed_cache') && keys.includes('_ticket_'));
+  await waitUntil(kept, (keys) => keys.includes('feed_cache') && keys.includes('_ticket_'));
 
   await page.route(/\/(rest|auth)\/v1\//, () => {});
   await page.goto(`${app.backend.url}/event/${event_id}`);
   await button(page, 'Show Ticket').waitFor();
   await button(page, 'Touch Down').last().click();
-  await until(kept, (keys) => keys.includes('pending_checkins'));
+  await waitUntil(kept, (keys) => keys.includes('pending_checkins'));
   // Nobody asks for it again.
   await reload(page);
   await button(page, 'Show Ticket').waitFor();
   expect(await button(page, 'Touch Down').count()).toBe(0);
   await button(page, 'Show Ticket').click();
-  await seeTicket(page);
+  await expectTicket(page);
 });
 
 test('a ticket taken on another device is laid by on the phone whose app stays open', async () => {
   const [host, guest] = await Promise.all(
     ['cellar_host', 'two_phones'].map((name) => app.backend.person(name)),
   );
-  const event = { author_id: host.id, title: 'Vault', ...runningNow() };
+  const event = { author_id: host.id, title: 'Vault', ...runningEventTimes() };
   const event_id = await app.backend.insert('events', event);
   const page = await app.open({ as: guest });
   await page.clock.install();
@@ -117,7 +117,7 @@ test('a ticket taken on another device is laid by on the phone whose app stays o
   await page.context().setOffline(true);
   await page.getByText('No internet connection').waitFor();
   await page.context().setOffline(false);
-  await until(async () => {
+  await waitUntil(async () => {
     await page.clock.fastForward(3000);
     return page.evaluate(() => Object.keys(localStorage).some((key) => key.includes('_ticket_')));
   });
@@ -125,12 +125,12 @@ test('a ticket taken on another device is laid by on the phone whose app stays o
 
 test('a first visit through a dead spot opens without signal later', async () => {
   const page = await app.open({ device: { ...PHONE, serviceWorkers: 'allow' } });
-  await loseSignal(page);
+  await goOffline(page);
   // When it would have been laid by.
   await page.waitForTimeout(9000);
-  await findSignal(page);
-  await until(() => page.evaluate(() => caches.match('/').then(Boolean)), Boolean);
-  await loseSignal(page);
+  await goOnline(page);
+  await waitUntil(() => page.evaluate(() => caches.match('/').then(Boolean)), Boolean);
+  await goOffline(page);
   await reload(page);
   await page.getByRole('tab', { name: 'Rera Vode' }).waitFor();
 });
@@ -140,14 +140,14 @@ test('an answer given without signal reaches the host also when the app starts t
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Cellar',
-    ...runningNow(),
+    ...runningEventTimes(),
   });
   const device = { ...PHONE, serviceWorkers: 'allow' as const };
   const page = await app.open({ as: guest, at: `/event/${event_id}`, device });
-  await until(() => page.evaluate(() => caches.match('/').then(Boolean)), Boolean);
+  await waitUntil(() => page.evaluate(() => caches.match('/').then(Boolean)), Boolean);
   await page.getByRole('button', { name: /^RSVP/ }).click();
   await page.getByRole('radio', { name: 'Locked In' }).click();
-  await loseSignal(page);
+  await goOffline(page);
   await button(page, 'Confirm RSVP').click();
   await page.getByText(/^You're offline — we'll send your answer/).waitFor();
   await page.evaluate(() => history.replaceState(null, '', '/'));
@@ -155,10 +155,10 @@ test('an answer given without signal reaches the host also when the app starts t
   await page.getByRole('tab', { name: 'Rera Vode' }).waitFor();
   // By then it has looked for what waits.
   await page.waitForTimeout(4000);
-  await findSignal(page);
-  await until(
+  await goOnline(page);
+  await waitUntil(
     () => app.backend.sql('select status from event_rsvps where user_id = $1', [guest.id]),
-    ([stored]) => stored?.status === 'going',
+    ([rsvp]) => rsvp?.status === 'going',
   );
 });
 
@@ -169,7 +169,7 @@ test('whoever chooses "Ghost" on a dead line is nobody else in the room afterwar
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Loft',
-    ...runningNow(),
+    ...runningEventTimes(),
   });
   await app.backend.insert('event_rsvps', { event_id, user_id: me.id, status: 'going' });
   const page = await app.open({ as: me, at: '/profile' });
@@ -185,8 +185,8 @@ test('whoever chooses "Ghost" on a dead line is nobody else in the room afterwar
   await button(page, 'Send').click();
   await page.getByText('No connection').first().waitFor();
   await page.unroute(ownRow);
-  const line = () => app.backend.sql('select identity_mode from event_chat_messages');
-  expect(await until(line, (rows) => rows.length > 0)).toEqual([{ identity_mode: 'ghost' }]);
+  const readChatModes = () => app.backend.sql('select identity_mode from event_chat_messages');
+  expect(await waitUntil(readChatModes, (rows) => rows.length > 0)).toEqual([{ identity_mode: 'ghost' }]);
 });
 
 test('colours chosen without signal stay, and reach the profile later', async () => {
@@ -197,15 +197,15 @@ test('colours chosen without signal stay, and reach the profile later', async ()
   const vaporwave = (checked?: boolean) => page.getByRole('radio', { name: 'Vaporwave', checked });
   await button(page, 'Settings').first().click();
   await vaporwave().waitFor();
-  await loseSignal(page);
+  await goOffline(page);
   await vaporwave().click();
   await vaporwave(true).waitFor();
-  await until(() => page.evaluate(() => (localStorage['@zuzez_theme'] ?? '').includes('3')), Boolean);
+  await waitUntil(() => page.evaluate(() => (localStorage['@zuzez_theme'] ?? '').includes('3')), Boolean);
   expect(await row()).toEqual([{ theme_id: 'wabi_sabi' }]);
 
-  await findSignal(page);
+  await goOnline(page);
   await reload(page);
-  await until(row, ([{ theme_id }]) => theme_id === 'vaporwave');
+  await waitUntil(row, ([{ theme_id }]) => theme_id === 'vaporwave');
   await button(page, 'Settings').first().click();
   await vaporwave(true).waitFor();
 });

@@ -1,14 +1,14 @@
 import type { Page } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
-import { clockText, localDay } from '../src/core/time/time';
+import { waitUntil } from '../src/core/backend/testing';
+import { formatTimeOfDay, localDay } from '../src/core/time/time';
 import { journey, openSignIn, PHONE } from './journey';
 
 const app = journey();
 
 const VENUE = { lat: -26.1929, lon: 28.0343 };
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
-const goTo = (page: Page, tab: string) => page.getByRole('tab', { name: tab }).click();
+const expectVisible = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+const openTab = (page: Page, tab: string) => page.getByRole('tab', { name: tab }).click();
 
 test('two hours without signal, the sign-in runs out, and nothing that was promised is missing', async () => {
   const account = { email: 'ayanda@example.com', password: 'secret1' };
@@ -21,7 +21,7 @@ test('two hours without signal, the sign-in runs out, and nothing that was promi
     author_id: host.id,
     title: 'Basement Tapes',
     event_date: localDay(),
-    event_time: clockText(Date.now()),
+    event_time: formatTimeOfDay(Date.now()),
     ...VENUE,
   });
   await app.backend.insert('event_rsvps', { event_id, user_id: userId, status: 'going' });
@@ -39,11 +39,11 @@ test('two hours without signal, the sign-in runs out, and nothing that was promi
   await page.getByLabel('Email', { exact: true }).fill(account.email);
   await page.getByLabel('Password', { exact: true }).fill(account.password);
   await button(page, 'Sign in').click();
-  await see(page, '@ayanda');
+  await expectVisible(page, '@ayanda');
   await button(page, /^My Tickets/).click();
   await page.getByRole('img', { name: /^your ticket/i }).waitFor();
   await button(page, 'Back').click();
-  await goTo(page, 'Vuv Uvod');
+  await openTab(page, 'Vuv Uvod');
   await page.getByRole('article').getByRole('button', { name: 'Basement Tapes', exact: true }).click();
   await button(page, 'Show Ticket').waitFor();
 
@@ -51,12 +51,12 @@ test('two hours without signal, the sign-in runs out, and nothing that was promi
   await button(page, 'Touch Down').click();
   // The first one asks how they want to appear.
   await page.getByRole('menuitem', { name: /^Public/ }).click();
-  await see(page, /^You're offline — we'll log your Touch Down/);
+  await expectVisible(page, /^You're offline — we'll log your Touch Down/);
   await page.clock.fastForward('02:00:00');
   await button(page, 'Crossed Paths').waitFor();
   await button(page, 'Close event details').click();
-  await goTo(page, 'Rera Vode');
-  await see(page, '@ayanda');
+  await openTab(page, 'Rera Vode');
+  await expectVisible(page, '@ayanda');
   await button(page, /^My Tickets/).click();
   await page.getByRole('img', { name: /^your ticket/i }).waitFor();
   await button(page, 'Back').click();
@@ -73,18 +73,18 @@ test('two hours without signal, the sign-in runs out, and nothing that was promi
     if (isGuest && request.url().includes('/rest/')) asGuest.push(request.url());
   });
   await page.context().setOffline(false);
-  const stored = () => app.backend.sql('select * from live_checkins where user_id = $1', [userId]);
-  await until(stored, (rows) => rows.length === 1);
-  await goTo(page, 'Vuv Uvod');
+  const readCheckIns = () => app.backend.sql('select * from live_checkins where user_id = $1', [userId]);
+  await waitUntil(readCheckIns, (rows) => rows.length === 1);
+  await openTab(page, 'Vuv Uvod');
   await page.getByRole('article').getByRole('button', { name: 'Basement Tapes', exact: true }).click();
   await button(page, 'Crossed Paths').waitFor();
   await button(page, 'Show Ticket').click();
   await button(page, 'Change my answer').click();
   await page.getByRole('radio', { name: 'Maybe', exact: true }).click();
   await button(page, 'Confirm RSVP').click();
-  await until(
+  await waitUntil(
     () => app.backend.sql('select status from event_rsvps where user_id = $1', [userId]),
-    ([answer]) => answer.status === 'maybe',
+    ([rsvp]) => rsvp.status === 'maybe',
   );
   expect(asGuest).toEqual([]);
 });

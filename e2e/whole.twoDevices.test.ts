@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
-import { until } from '../src/core/backend/testing';
-import { clockText, localDay } from '../src/core/time/time';
+import { waitUntil } from '../src/core/backend/testing';
+import { formatTimeOfDay, localDay } from '../src/core/time/time';
 import { blockPerson, DESKTOP, daysAhead, journey } from './journey';
-import { listening } from './listening';
+import { waitForChannel } from './liveChannels';
 
 const app = journey();
 
@@ -46,8 +46,8 @@ test('one person, two devices: what is done on one shows on the other, and count
 
 test('a new username stands on the other device too, and in a conversation that a friend has open', async () => {
   const [me, friend] = [await app.backend.person('lebo'), await app.backend.person('neo')];
-  const sent = { sender_id: me.id, recipient_id: friend.id, body: 'Tonight?', request_accepted: true };
-  await app.backend.insert('messages', sent);
+  const message = { sender_id: me.id, recipient_id: friend.id, body: 'Tonight?', request_accepted: true };
+  await app.backend.insert('messages', message);
   const [phone, laptop, theirs] = await Promise.all([
     app.open({ as: me, at: '/profile' }),
     app.open({ as: me, at: '/profile', device: DESKTOP }),
@@ -107,15 +107,17 @@ test('a ticket taken on the laptop lies on the phone at a door without signal; w
     author_id: host.id,
     title: 'Basement Tapes',
     event_date: localDay(),
-    event_time: clockText(Date.now()),
+    event_time: formatTimeOfDay(Date.now()),
   });
   const phone = await app.open({ as: me });
   // What a start lays by comes first.
   const isStarted = phone.waitForResponse(/own_tickets/);
   const laptop = await app.open({ as: me, at: `/event/${event_id}`, device: DESKTOP });
-  await Promise.all([isStarted, listening(phone, `own:${me.id}`)]);
+  await Promise.all([isStarted, waitForChannel(phone, `own:${me.id}`)]);
   await laptop.getByRole('radio', { name: 'Locked In' }).click();
-  await until(() => phone.evaluate(() => Object.keys(localStorage).some((key) => key.includes('_ticket_'))));
+  await waitUntil(() =>
+    phone.evaluate(() => Object.keys(localStorage).some((key) => key.includes('_ticket_'))),
+  );
 
   await phone.context().setOffline(true);
   await phone.getByRole('article').getByRole('button', { name: 'Basement Tapes', exact: true }).click();

@@ -10,16 +10,16 @@ async function expectRetry(
   page: Page,
   request: RegExp,
   open: () => Promise<unknown>,
-  said: string,
-  then: string,
+  errorText: string,
+  loadedText: string,
 ) {
   await page.route(request, (route) => route.abort());
   await open();
-  await page.getByText(said).waitFor();
+  await page.getByText(errorText).waitFor();
   await page.unroute(request);
   await press(page, /^(Retry|Try again)$/);
-  await page.getByText(then).first().waitFor();
-  expect(await page.getByText(said).count()).toBe(0);
+  await page.getByText(loadedText).first().waitFor();
+  expect(await page.getByText(errorText).count()).toBe(0);
 }
 
 test('a list whose answer never came says so and offers it again', async () => {
@@ -63,19 +63,19 @@ test('on a line that shows bars and brings nothing, a host hears within 20 secon
   await sheet.getByLabel('Title', { exact: true }).fill('Loud Disco');
   await page.clock.install();
   await page.route(/\/(rest|auth|storage)\/v1\//, () => {});
-  const hears = async (words: string) => {
+  const expectToast = async (words: string) => {
     for (let second = 0; second < 20; second++) await page.clock.runFor(1000);
     await page.getByText(words).waitFor({ timeout: 2000 });
   };
   await sheet.getByRole('button', { name: 'Save Changes' }).click();
-  await hears('Your changes may not be saved yet');
-  for (const [deed, sure, words] of [
+  await expectToast('Your changes may not be saved yet');
+  for (const [actionName, confirmName, words] of [
     ['Cancel Event', 'Cancel Event', 'It may not be cancelled yet'],
     ['Delete Event', 'Delete', 'It may not be deleted yet'],
   ]) {
-    await sheet.getByRole('button', { name: deed }).click();
-    const question = page.getByRole('alertdialog').or(page.getByRole('dialog', { name: deed }));
-    await question.getByRole('button', { name: sure, exact: true }).click();
-    await hears(words);
+    await sheet.getByRole('button', { name: actionName }).click();
+    const question = page.getByRole('alertdialog').or(page.getByRole('dialog', { name: actionName }));
+    await question.getByRole('button', { name: confirmName, exact: true }).click();
+    await expectToast(words);
   }
 });

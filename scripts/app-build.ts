@@ -9,7 +9,7 @@ import { MIN_AGE } from '../src/core/settings/minAge';
 import { finishSite } from './site';
 
 /** Runs a command and answers its exit code and everything it said. */
-export function run(command: string, args: string[], env: Record<string, string> = {}, cwd = ROOT) {
+export function runCommand(command: string, args: string[], env: Record<string, string> = {}, cwd = ROOT) {
   return new Promise<{ code: number; output: string }>((resolve) => {
     const child = spawn(command, args, {
       cwd,
@@ -24,11 +24,11 @@ export function run(command: string, args: string[], env: Record<string, string>
   });
 }
 
-export const bin = (name: string) =>
+export const binPath = (name: string) =>
   join(ROOT, 'node_modules/.bin', process.platform === 'win32' ? `${name}.cmd` : name);
 
 /** The script of a phone's bundle in dist/. */
-export function phoneScript(platform: string) {
+export function phoneBundlePath(platform: string) {
   const folder = join(ROOT, 'dist', platform, '_expo/static/js', platform);
   return join(folder, readdirSync(folder).find((name) => name.endsWith('.js'))!);
 }
@@ -62,19 +62,19 @@ function sourceHash(salt: string) {
  * Stands in the code for the backend's own key until it is built: so the bundler finds what it has made for other
  * copies of the project, and is done in seconds.
  */
-const KEY_HERE = 'key-of-this-backend';
+const KEY_PLACEHOLDER = 'key-of-this-backend';
 
 /** The script with the settings gets the key, and a name that changes with it: browsers keep what a name stands for. */
-function putKey(folder: string, key: string) {
+function insertKey(folder: string, key: string) {
   const page = join(folder, 'index.html');
   const scripts = join(folder, '_expo/static/js/web');
   for (const name of readdirSync(scripts)) {
     const script = readFileSync(join(scripts, name), 'utf8');
-    if (!script.includes(KEY_HERE)) continue;
-    const named = name.replace('.js', `${createHash('sha1').update(key).digest('hex').slice(0, 8)}.js`);
-    writeFileSync(join(scripts, named), script.replaceAll(KEY_HERE, key));
+    if (!script.includes(KEY_PLACEHOLDER)) continue;
+    const renamedFile = name.replace('.js', `${createHash('sha1').update(key).digest('hex').slice(0, 8)}.js`);
+    writeFileSync(join(scripts, renamedFile), script.replaceAll(KEY_PLACEHOLDER, key));
     rmSync(join(scripts, name));
-    writeFileSync(page, readFileSync(page, 'utf8').replaceAll(name, named));
+    writeFileSync(page, readFileSync(page, 'utf8').replaceAll(name, renamedFile));
   }
 }
 
@@ -92,13 +92,17 @@ const localSettings = async () => ({
 /** Writes the browser form with the local settings into a folder. */
 async function exportLocalWeb(folder: string) {
   const settings = await localSettings();
-  const { code, output } = await run(bin('expo'), ['export', '--platform', 'web', '--output-dir', folder], {
-    CI: '1',
-    ...settings,
-    EXPO_PUBLIC_BACKEND_KEY: KEY_HERE,
-  });
+  const { code, output } = await runCommand(
+    binPath('expo'),
+    ['export', '--platform', 'web', '--output-dir', folder],
+    {
+      CI: '1',
+      ...settings,
+      EXPO_PUBLIC_BACKEND_KEY: KEY_PLACEHOLDER,
+    },
+  );
   if (code !== 0) throw new Error(`The browser form could not be built:\n${output.slice(-4000)}`);
-  putKey(folder, settings.EXPO_PUBLIC_BACKEND_KEY);
+  insertKey(folder, settings.EXPO_PUBLIC_BACKEND_KEY);
   return settings;
 }
 
@@ -110,16 +114,16 @@ export async function buildLocalWeb(): Promise<string> {
     existsSync(join(folder, 'built.txt')) && readFileSync(join(folder, 'built.txt'), 'utf8') === hash;
   if (isBuilt()) return folder;
   // Built beside it: whoever uses the former one keeps it until then, and two builds don't mix.
-  const own = `${folder}-${process.pid}`;
+  const tempFolder = `${folder}-${process.pid}`;
   try {
-    await finishSite(own, await exportLocalWeb(own));
-    writeFileSync(join(own, 'built.txt'), hash);
+    await finishSite(tempFolder, await exportLocalWeb(tempFolder));
+    writeFileSync(join(tempFolder, 'built.txt'), hash);
     rmSync(folder, { recursive: true, force: true });
-    renameSync(own, folder);
+    renameSync(tempFolder, folder);
   } catch (error) {
     if (!isBuilt()) throw error;
   } finally {
-    rmSync(own, { recursive: true, force: true });
+    rmSync(tempFolder, { recursive: true, force: true });
   }
   return folder;
 }

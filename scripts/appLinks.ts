@@ -3,11 +3,11 @@ import { join } from 'node:path';
 import { expo } from '../app.json';
 import { folders, pages } from '../src/shell/links/appPaths.json';
 
-const APPLE = 'apple-app-site-association';
+const APPLE_FILE = 'apple-app-site-association';
 
 /** Phones open the site's links in the app that these files name; iPhones keep and fill in its passwords there too. */
-const filesFor = (team: string, prints: string[]) => ({
-  [APPLE]: team && {
+const appLinkFiles = (team: string, prints: string[]) => ({
+  [APPLE_FILE]: team && {
     applinks: {
       details: [
         {
@@ -32,15 +32,18 @@ const filesFor = (team: string, prints: string[]) => ({
 
 /** Lays the files under /.well-known; a system whose setting is missing gets none. */
 export function addAppLinks(folder: string, settings: Record<string, string | undefined>) {
-  const place = join(folder, '.well-known');
+  const wellKnownFolder = join(folder, '.well-known');
   const prints = (settings.ANDROID_FINGERPRINTS ?? '').split(/[\s,]+/).filter(Boolean);
-  const files = filesFor(settings.APPLE_TEAM_ID?.trim() ?? '', prints);
+  const files = appLinkFiles(settings.APPLE_TEAM_ID?.trim() ?? '', prints);
   for (const [name, content] of Object.entries(files)) {
     if (!content) continue;
-    mkdirSync(place, { recursive: true });
-    writeFileSync(join(place, name), JSON.stringify(content));
+    mkdirSync(wellKnownFolder, { recursive: true });
+    writeFileSync(join(wellKnownFolder, name), JSON.stringify(content));
   }
   // Its name doesn't say what is in it. Without the file, hosts answer with the page, which is none.
-  if (files[APPLE])
-    appendFileSync(join(folder, '_headers'), `\n/.well-known/${APPLE}\n  Content-Type: application/json\n`);
+  if (files[APPLE_FILE])
+    appendFileSync(
+      join(folder, '_headers'),
+      `\n/.well-known/${APPLE_FILE}\n  Content-Type: application/json\n`,
+    );
 }

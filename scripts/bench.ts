@@ -2,9 +2,9 @@ import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { dataFolder, startCluster } from '../server/cluster';
 import { localSecrets } from '../server/settings';
-import { appFigures } from './bench/app';
-import { backendFigures } from './bench/backend';
-import { lateFigures } from './bench/late';
+import { measureApp } from './bench/app';
+import { measureBackend } from './bench/backend';
+import { measureLazyFiles } from './bench/lazyFiles';
 
 /** Prints how fast the app and its backend are on this machine; medians. `npm run bench -- backend` or `-- app` for one half. */
 async function main() {
@@ -12,18 +12,18 @@ async function main() {
   const folder = dataFolder();
   mkdirSync(folder, { recursive: true });
   const cluster = await startCluster(join(folder, 'test'), localSecrets(folder).databasePassword);
-  const print = (title: string, figures: [string, string][]) => {
+  const print = (title: string, results: [string, string][]) => {
     console.log(`\n${title}`);
-    const width = Math.max(34, ...figures.map(([name]) => name.length + 2));
-    for (const [name, figure] of figures) console.log(`  ${name.padEnd(width)}${figure}`);
+    const width = Math.max(34, ...results.map(([name]) => name.length + 2));
+    for (const [name, result] of results) console.log(`  ${name.padEnd(width)}${result}`);
   };
   try {
     if (only !== 'app') {
-      print('Backend, 100,000 events and 200,000 people, as an ordinary user', await backendFigures(cluster));
+      print('Backend, 100,000 events and 200,000 people, as an ordinary user', await measureBackend(cluster));
     }
     if (only !== 'backend') {
-      print('Browser; the first card with the processor slowed four times', await appFigures(cluster));
-      print('The largest files of later screens', await lateFigures());
+      print('Browser; the first card with the processor slowed four times', await measureApp(cluster));
+      print('The largest files of later screens', await measureLazyFiles());
     }
   } finally {
     await cluster.stop();

@@ -2,14 +2,14 @@ import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { buildHermesBundleAsync } from '@expo/metro-config/build/serializer/exportHermes';
 import { ROOT } from '../server/cluster';
-import { bin, phoneScript, run } from './app-build';
+import { binPath, phoneBundlePath, runCommand } from './app-build';
 import { finishSite } from './site';
 
 const SETTINGS = join(ROOT, '.env');
 
 /** What the phones' engine makes of the script, beside it: as a script, `phones.ts` can try it. */
-async function compile(platform: string) {
-  const filename = phoneScript(platform);
+async function compileBytecode(platform: string) {
+  const filename = phoneBundlePath(platform);
   const code = readFileSync(filename, 'utf8');
   const { hbc } = await buildHermesBundleAsync({
     projectRoot: ROOT,
@@ -24,14 +24,16 @@ async function compile(platform: string) {
 /** Builds for the browser, iOS and Android into dist/; `npm run build -- web` builds one of them. */
 async function main() {
   const folder = join(ROOT, 'dist');
-  const named = process.argv.slice(2);
-  const platforms = ['web', 'ios', 'android'].filter((name) => !named.length || named.includes(name));
+  const requestedPlatforms = process.argv.slice(2);
+  const platforms = ['web', 'ios', 'android'].filter(
+    (name) => !requestedPlatforms.length || requestedPlatforms.includes(name),
+  );
   for (const platform of platforms) rmSync(join(folder, platform), { recursive: true, force: true });
   if (existsSync(SETTINGS)) process.loadEnvFile(SETTINGS);
   for (const platform of platforms) {
     const started = Date.now();
-    const { code, output } = await run(
-      bin('expo'),
+    const { code, output } = await runCommand(
+      binPath('expo'),
       ['export', '--platform', platform, '--output-dir', join(folder, platform), '--no-bytecode'],
       { CI: '1' },
     );
@@ -41,7 +43,7 @@ async function main() {
       process.exit(1);
     }
     if (platform === 'web') await finishSite(join(folder, platform), process.env);
-    else await compile(platform);
+    else await compileBytecode(platform);
     console.log(`✓ dist/${platform} (${Math.round((Date.now() - started) / 1000)} s)`);
   }
 }

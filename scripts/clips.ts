@@ -10,7 +10,7 @@ import { build } from 'esbuild';
  */
 const ROOT = join(__dirname, '..');
 const FILES = join(ROOT, 'supabase/seed/files');
-const LARGEST = 300_000;
+const MAX_CLIP_BYTES = 300_000;
 
 async function main() {
   const { openBrowser } = await import('./browser.mjs');
@@ -21,11 +21,11 @@ async function main() {
     write: false,
     external: ['worker_threads'],
   });
-  const server = createServer(({ url = '' }, answer) => {
-    if (/^\/photos\/[\w-]+\.webp$/.test(url)) return createReadStream(join(FILES, url)).pipe(answer);
+  const server = createServer(({ url = '' }, response) => {
+    if (/^\/photos\/[\w-]+\.webp$/.test(url)) return createReadStream(join(FILES, url)).pipe(response);
     const isCode = url === '/record.js';
-    answer.setHeader('content-type', isCode ? 'text/javascript' : 'text/html');
-    answer.end(isCode ? outputFiles[0].text : '<script type="module" src="/record.js"></script>');
+    response.setHeader('content-type', isCode ? 'text/javascript' : 'text/html');
+    response.end(isCode ? outputFiles[0].text : '<script type="module" src="/record.js"></script>');
   }).listen(0, '127.0.0.1');
   const browser = await openBrowser();
   try {
@@ -34,19 +34,21 @@ async function main() {
     await page.goto(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`);
     await page.waitForFunction('globalThis.record');
     mkdirSync(join(FILES, 'clips'), { recursive: true });
-    const wanted = process.argv.slice(2);
-    const names = wanted.length ? wanted : await page.evaluate<string[]>('names');
+    const requestedNames = process.argv.slice(2);
+    const names = requestedNames.length ? requestedNames : await page.evaluate<string[]>('names');
     for (const name of names) {
       let bytes: Buffer;
       let first: string;
       // Pictures that move much take more than they were given.
-      let given = LARGEST;
+      let targetBytes = MAX_CLIP_BYTES;
       do {
-        given *= 0.95;
-        const made = await page.evaluate<{ film: string; first: string }>(`record('${name}', ${given})`);
-        bytes = Buffer.from(made.film, 'base64');
-        first = made.first;
-      } while (bytes.length > LARGEST);
+        targetBytes *= 0.95;
+        const recording = await page.evaluate<{ film: string; first: string }>(
+          `record('${name}', ${targetBytes})`,
+        );
+        bytes = Buffer.from(recording.film, 'base64');
+        first = recording.first;
+      } while (bytes.length > MAX_CLIP_BYTES);
       writeFileSync(join(FILES, `clips/${name}.mp4`), bytes);
       writeFileSync(join(FILES, `clips/${name}.webp`), Buffer.from(first, 'base64'));
       console.log(`${name}: ${Math.round(bytes.length / 1000)} kB`);

@@ -1,11 +1,11 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { MIN_AGE, readMinAge } from '../src/core/settings/minAge';
+import { MIN_AGE, parseMinAge } from '../src/core/settings/minAge';
 
 /** Puts the contact address and the minimum age into the legal pages, which name them as "{contact}" and "{minAge}". */
-export function addContact(folder: string, settings: Record<string, string | undefined>) {
+export function insertContactDetails(folder: string, settings: Record<string, string | undefined>) {
   const contact = settings.CONTACT_EMAIL || 'help@example.com';
-  const minAge = String(readMinAge(settings.EXPO_PUBLIC_MIN_AGE) ?? MIN_AGE);
+  const minAge = String(parseMinAge(settings.EXPO_PUBLIC_MIN_AGE) ?? MIN_AGE);
   for (const name of readdirSync(folder).filter((file) => file.endsWith('.html') && file !== 'index.html')) {
     const file = join(folder, name);
     const page = readFileSync(file, 'utf8');

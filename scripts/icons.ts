@@ -10,21 +10,21 @@ import subsetFont from 'subset-font';
  */
 const root = join(__dirname, '..');
 const whole = join(root, 'node_modules/@expo/vector-icons/build/vendor/react-native-vector-icons');
-const SETS = [
+const ICON_SETS = [
   { name: 'line-icons', set: 'Feather', from: /./ },
   { name: 'material-icons', set: 'MaterialCommunityIcons', from: /material/i },
 ];
 
-function* sources(folder: string): Generator<string> {
+function* readSources(folder: string): Generator<string> {
   for (const entry of readdirSync(folder, { withFileTypes: true })) {
     const path = join(folder, entry.name);
-    if (entry.isDirectory()) yield* sources(path);
+    if (entry.isDirectory()) yield* readSources(path);
     else if (/\.tsx?$/.test(entry.name) && !/\.test\./.test(entry.name)) yield readFileSync(path, 'utf8');
   }
 }
 
-async function cut({ name, set, from }: (typeof SETS)[number], texts: string[]) {
-  const words = new Set(
+async function createIconSubset({ name, set, from }: (typeof ICON_SETS)[number], texts: string[]) {
+  const iconNames = new Set(
     texts
       .filter((text) => from.test(text))
       .flatMap((text) => [...text.matchAll(/['"]([a-z][a-z0-9-]*)['"]/g)].map(([, word]) => word)),
@@ -32,25 +32,25 @@ async function cut({ name, set, from }: (typeof SETS)[number], texts: string[]) 
   const glyphs: Record<string, number> = JSON.parse(
     readFileSync(join(whole, `glyphmaps/${set}.json`), 'utf8'),
   );
-  const kept = Object.keys(glyphs)
-    .filter((glyph) => words.has(glyph))
+  const usedGlyphs = Object.keys(glyphs)
+    .filter((glyph) => iconNames.has(glyph))
     .sort();
   const font = await subsetFont(
     readFileSync(join(whole, `Fonts/${set}.ttf`)),
-    kept.map((glyph) => String.fromCodePoint(glyphs[glyph])).join(''),
+    usedGlyphs.map((glyph) => String.fromCodePoint(glyphs[glyph])).join(''),
     { targetFormat: 'truetype' },
   );
   writeFileSync(join(root, `assets/${name}.ttf`), font);
   writeFileSync(
     join(root, `assets/${name}.json`),
-    `${JSON.stringify(Object.fromEntries(kept.map((glyph) => [glyph, glyphs[glyph]])))}\n`,
+    `${JSON.stringify(Object.fromEntries(usedGlyphs.map((glyph) => [glyph, glyphs[glyph]])))}\n`,
   );
-  console.log(`${name}: ${kept.length} icons, ${Math.round(font.length / 1024)} kB`);
+  console.log(`${name}: ${usedGlyphs.length} icons, ${Math.round(font.length / 1024)} kB`);
 }
 
 async function main() {
-  const texts = [...sources(join(root, 'src'))];
-  for (const set of SETS) await cut(set, texts);
+  const texts = [...readSources(join(root, 'src'))];
+  for (const set of ICON_SETS) await createIconSubset(set, texts);
 }
 
 void main();

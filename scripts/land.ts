@@ -7,14 +7,14 @@ const ROOT = join(__dirname, '..');
 const COUNTRIES = ['South Africa', 'Lesotho', 'eSwatini', 'Namibia', 'Botswana', 'Zimbabwe', 'Mozambique'];
 
 const world = JSON.parse(readFileSync(join(ROOT, 'node_modules/world-atlas/countries-10m.json'), 'utf8'));
-const near = world.objects.countries.geometries.filter(({ properties }: { properties: { name: string } }) =>
-  COUNTRIES.includes(properties.name),
+const nearbyCountries = world.objects.countries.geometries.filter(
+  ({ properties }: { properties: { name: string } }) => COUNTRIES.includes(properties.name),
 );
 const shapes = {
-  land: merge(world, near),
+  land: merge(world, nearbyCountries),
   borders: mesh(
     world,
-    { type: 'GeometryCollection', geometries: near } as never,
+    { type: 'GeometryCollection', geometries: nearbyCountries } as never,
     (one, other) => one !== other,
   ),
 };

@@ -21,19 +21,21 @@ const SRC = join(ROOT, 'src');
 const CODE = ['src', 'server', 'scripts', 'e2e', 'supabase'];
 const IMPORT = /(?:from|import|import\(|require\(|mock\()\s*'(\.[^']+)'/g;
 
-const levelOf = (room: string) => LAYERS.findIndex((rooms) => rooms.includes(room));
+const levelOf = (folder: string) => LAYERS.findIndex((rooms) => rooms.includes(folder));
 
 test('imports point down, and no feature reaches into another', () => {
   const upward = (readdirSync(SRC, { recursive: true }) as string[])
     .filter((file) => /\.tsx?$/.test(file))
     .flatMap((file) => {
-      const [room] = file.split(/[\\/]/);
-      if (levelOf(room) < 0) return [`${file}: no such room`];
+      const [folder] = file.split(/[\\/]/);
+      if (levelOf(folder) < 0) return [`${file}: no such room`];
       return [...readFileSync(join(SRC, file), 'utf8').matchAll(IMPORT)]
         .map(([, path]) => normalize(join(dirname(file), path)))
         .filter((path) => {
-          const [other] = path.split(/[\\/]/);
-          return other !== '..' && other !== room && levelOf(other) >= levelOf(room);
+          const [importedFolder] = path.split(/[\\/]/);
+          return (
+            importedFolder !== '..' && importedFolder !== folder && levelOf(importedFolder) >= levelOf(folder)
+          );
         })
         .map((path) => `${file} imports ${path}`);
     });

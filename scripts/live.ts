@@ -4,10 +4,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expo } from '../app.json';
 import { ROOT } from '../server/cluster';
-import { readMinAge } from '../src/core/settings/minAge';
-import { run } from './app-build';
-import { liveChecks, passAll } from './liveChecks';
-import { Plain } from './world';
+import { parseMinAge } from '../src/core/settings/minAge';
+import { runCommand } from './app-build';
+import { createLiveChecks, runChecks } from './liveChecks';
+import { UserFacingError } from './world';
 
 const REQUIRED = {
   '.env': ['EXPO_PUBLIC_BACKEND_URL', 'EXPO_PUBLIC_BACKEND_KEY', 'EXPO_PUBLIC_APP_WEB_URL', 'CONTACT_EMAIL'],
@@ -18,7 +18,7 @@ const ORIGINS = {
   EXPO_PUBLIC_APP_WEB_URL: 'https://zuzez.co.za',
 };
 /** What the edge functions read. The keys of the mail service and of this computer's commands stay here. */
-const IN_FUNCTIONS =
+const FUNCTION_SETTINGS =
   /^(JOBS_SECRET|APP_WEB_URL|CONTACT_EMAIL|MUSIC_.+|PUSH_SERVICE_URL|IMAGE_PROXY_URL|GEOCODER_URL|WEATHER_URL)$/;
 
 function readSettings() {
@@ -26,18 +26,18 @@ function readSettings() {
     if (existsSync(join(ROOT, file))) process.loadEnvFile(join(ROOT, file));
     const missing = names.filter((name) => !process.env[name]?.trim());
     if (missing.length)
-      throw new Plain(`Missing in ${file}: ${missing.join(', ')}. ${file}.example explains them.`);
+      throw new UserFacingError(`Missing in ${file}: ${missing.join(', ')}. ${file}.example explains them.`);
   }
   // The commands take an empty token for a wrong one.
   for (const [name, value] of Object.entries(process.env)) if (!value) delete process.env[name];
   for (const [name, example] of Object.entries(ORIGINS)) {
     const origin = process.env[name]!.trim().replace(/\/+$/, '');
     if (!/^https:\/\/[^/\s]+$/.test(origin))
-      throw new Plain(`${name} has to be a web origin such as ${example}.`);
+      throw new UserFacingError(`${name} has to be a web origin such as ${example}.`);
     process.env[name] = origin; // links in emails add a path to it
   }
-  if (!readMinAge(process.env.EXPO_PUBLIC_MIN_AGE))
-    throw new Plain('EXPO_PUBLIC_MIN_AGE has to be a whole number from 13 to 21.');
+  if (!parseMinAge(process.env.EXPO_PUBLIC_MIN_AGE))
+    throw new UserFacingError('EXPO_PUBLIC_MIN_AGE has to be a whole number from 13 to 21.');
   process.env.APP_WEB_URL = process.env.EXPO_PUBLIC_APP_WEB_URL;
   if (process.env.JOBS_SECRET) return;
   process.env.JOBS_SECRET = randomBytes(32).toString('hex');
@@ -46,19 +46,19 @@ function readSettings() {
 
 /** Runs a command from the package registry, without the shell that `npx` needs on Windows. */
 const npx = (args: string[]) =>
-  run(process.execPath, [process.env.npm_execpath!, 'exec', '--yes', '--', ...args], { CI: '1' });
+  runCommand(process.execPath, [process.env.npm_execpath!, 'exec', '--yes', '--', ...args], { CI: '1' });
 
 /** `isFine` accepts the output of a command that failed. */
 async function step(title: string, args: string[], isFine = (_output: string) => false) {
   const { code, output } = await npx(args);
-  if (code !== 0 && !isFine(output)) throw new Plain(`✗ ${title}\n${output.trim().slice(-3000)}`);
+  if (code !== 0 && !isFine(output)) throw new UserFacingError(`✗ ${title}\n${output.trim().slice(-3000)}`);
   console.log(`✓ ${title}`);
 }
-const supabase = (title: string, args: string[], isFine?: (output: string) => boolean) =>
+const runSupabase = (title: string, args: string[], isFine?: (output: string) => boolean) =>
   step(title, ['supabase@3', ...args], isFine);
 
 /** Other users of this computer can read a command's arguments, but not this file. */
-async function inFile(text: string, use: (file: string) => Promise<void>) {
+async function withTempFile(text: string, use: (file: string) => Promise<void>) {
   const folder = mkdtempSync(join(tmpdir(), 'live-'));
   const file = join(folder, 'secrets');
   try {
@@ -70,18 +70,20 @@ async function inFile(text: string, use: (file: string) => Promise<void>) {
 }
 
 async function setSecrets() {
-  const settings = Object.entries(process.env).filter(([name, value]) => value && IN_FUNCTIONS.test(name));
-  await inFile(settings.map(([name, value]) => `${name}='${value}'`).join('\n'), (file) =>
-    supabase('Secrets of the functions', ['secrets', 'set', '--yes', '--env-file', file]),
+  const settings = Object.entries(process.env).filter(
+    ([name, value]) => value && FUNCTION_SETTINGS.test(name),
+  );
+  await withTempFile(settings.map(([name, value]) => `${name}='${value}'`).join('\n'), (file) =>
+    runSupabase('Secrets of the functions', ['secrets', 'set', '--yes', '--env-file', file]),
   );
   // `db push` updates the vault only together with a new migration, and another computer generates another secret: the functions
   // would reject the scheduler.
   const secret = process.env.JOBS_SECRET!.replaceAll("'", "''");
-  await inFile(
-    `with settings as (update app.settings set min_age = ${readMinAge(process.env.EXPO_PUBLIC_MIN_AGE)} where true)
+  await withTempFile(
+    `with settings as (update app.settings set min_age = ${parseMinAge(process.env.EXPO_PUBLIC_MIN_AGE)} where true)
      select vault.update_secret(id, '${secret}') from vault.secrets where name = 'jobs_secret'`,
     (file) =>
-      supabase('Minimum age and secret of the scheduler', [
+      runSupabase('Minimum age and secret of the scheduler', [
         'db',
         'query',
         '--remote',
@@ -94,11 +96,11 @@ async function setSecrets() {
 
 async function deployWeb() {
   const tsx = join(ROOT, 'node_modules/tsx/dist/cli.mjs');
-  const { code, output } = await run(process.execPath, [tsx, 'scripts/build.ts', 'web']);
-  if (code !== 0) throw new Plain(`✗ Build of the web app\n${output.trim().slice(-3000)}`);
+  const { code, output } = await runCommand(process.execPath, [tsx, 'scripts/build.ts', 'web']);
+  if (code !== 0) throw new UserFacingError(`✗ Build of the web app\n${output.trim().slice(-3000)}`);
   const pages = ['wrangler@4', 'pages'];
   const create = [...pages, 'project', 'create', expo.slug, '--production-branch', 'main'];
-  await step('Project at the web host', create, (said) => /already exists/.test(said));
+  await step('Project at the web host', create, (errorOutput) => /already exists/.test(errorOutput));
   const project = ['--project-name', expo.slug, '--branch', 'main', '--commit-dirty'];
   await step('Web app', [...pages, 'deploy', 'dist/web', ...project]);
 }
@@ -107,32 +109,34 @@ const query = (sql: string) =>
   npx(['supabase@3', 'db', 'query', '--remote', '--yes', '--output-format', 'json', sql]);
 
 /** Division by zero, and so a failure, until a job has run. */
-const JOBS_RUN = `select 1 / count(*) from cron.job_run_details where status = 'succeeded'`;
+const JOBS_SUCCEEDED_QUERY = `select 1 / count(*) from cron.job_run_details where status = 'succeeded'`;
 
 async function goLive() {
   const [project] = new URL(process.env.EXPO_PUBLIC_BACKEND_URL!).hostname.split('.');
-  await supabase('Project', ['link', '--project-ref', process.env.SUPABASE_PROJECT_ID || project]);
+  await runSupabase('Project', ['link', '--project-ref', process.env.SUPABASE_PROJECT_ID || project]);
   // The upload limit comes last, and the free plan refuses it: videos are limited to 50 MB there.
-  await supabase('Sign-in and email', ['config', 'push', '--yes'], (said) => /upgrade to pro/i.test(said));
-  await supabase('Database', ['db', 'push', '--remote', '--yes']);
+  await runSupabase('Sign-in and email', ['config', 'push', '--yes'], (output) =>
+    /upgrade to pro/i.test(output),
+  );
+  await runSupabase('Database', ['db', 'push', '--remote', '--yes']);
   await setSecrets();
-  await supabase('Functions', ['functions', 'deploy', '--yes']);
+  await runSupabase('Functions', ['functions', 'deploy', '--yes']);
   await deployWeb();
   console.log('\nChecks, which may take a minute:');
-  const checks = liveChecks(process.env);
-  checks.push(['scheduled jobs run', async () => (await query(JOBS_RUN)).code === 0]);
-  if (!(await passAll(checks))) throw new Plain('LIVE.md says what to do about each ✗.');
+  const checks = createLiveChecks(process.env);
+  checks.push(['scheduled jobs run', async () => (await query(JOBS_SUCCEEDED_QUERY)).code === 0]);
+  if (!(await runChecks(checks))) throw new UserFacingError('LIVE.md says what to do about each ✗.');
 }
 
 async function makeAdmin(name = '') {
   // The name becomes part of the SQL.
   if (!/^[A-Za-z0-9_.]{3,24}$/.test(name))
-    throw new Plain('Name the account: npm run live -- admin USERNAME');
+    throw new UserFacingError('Name the account: npm run live -- admin USERNAME');
   const { code, output } = await query(
     `update profiles set role = 'admin' where lower(username) = lower('${name}') returning username`,
   );
-  if (code !== 0) throw new Plain(output);
-  if (!output.includes('"username"')) throw new Plain(`There is no account @${name}.`);
+  if (code !== 0) throw new UserFacingError(output);
+  if (!output.includes('"username"')) throw new UserFacingError(`There is no account @${name}.`);
   console.log(`@${name} can open the console now.`);
 }
 
@@ -144,6 +148,6 @@ async function main() {
 }
 
 main().catch((error: Error) => {
-  console.error(error instanceof Plain ? error.message : error);
+  console.error(error instanceof UserFacingError ? error.message : error);
   process.exit(1);
 });

@@ -4,11 +4,11 @@ type Settings = Record<string, string | undefined>;
 export type Check = [name: string, passes: () => Promise<boolean>];
 
 /** A new domain, deployment or schedule may need a minute. */
-const TRIES = 9;
-const PAUSE_MS = 10_000;
+const MAX_TRIES = 9;
+const RETRY_DELAY_MS = 10_000;
 
 /** What has to be true of a deployed app, as its guests see it. */
-export function liveChecks(settings: Settings): Check[] {
+export function createLiveChecks(settings: Settings): Check[] {
   const { EXPO_PUBLIC_BACKEND_URL: backend, EXPO_PUBLIC_BACKEND_KEY: apikey = '' } = settings;
   const web = settings.EXPO_PUBLIC_APP_WEB_URL?.replace(/\/+$/, '');
   const readEvents = (columns: string) =>
@@ -41,11 +41,11 @@ export function liveChecks(settings: Settings): Check[] {
 }
 
 /** Prints a line for each check, and returns whether all passed. */
-export async function passAll(checks: Check[], pauseMs = PAUSE_MS) {
+export async function runChecks(checks: Check[], pauseMs = RETRY_DELAY_MS) {
   const results = checks.map(async ([, passes]) => {
     for (let tries = 1; ; tries++) {
       if (await passes().catch(() => false)) return true;
-      if (tries === TRIES) return false;
+      if (tries === MAX_TRIES) return false;
       await new Promise((resolve) => setTimeout(resolve, pauseMs));
     }
   });

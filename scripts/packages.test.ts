@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import appConfig from '../app.config.js';
 import { dependencies } from '../package.json';
-import { readLink } from '../src/shell/links/readLink';
+import { parseLink } from '../src/shell/links/parseLink';
 import { addAppLinks } from './appLinks';
 
 const ROOT = join(__dirname, '..');
@@ -46,12 +46,12 @@ const broughtAlong = Object.keys(dependencies).flatMap((name) => {
 });
 
 test('the packages ask for what the app does, and for nothing that a library might want', () => {
-  const own: Permission[] = manifest['uses-permission'];
-  const named = ({ $ }: Permission) => $['android:name'].replace('android.permission.', '');
-  const refused = own.filter(({ $ }) => $['tools:node'] === 'remove').map(named);
-  const asked = new Set([...own.map(named), ...broughtAlong]);
-  for (const name of refused) asked.delete(name);
-  expect([...asked].sort()).toEqual([
+  const ownPermissions: Permission[] = manifest['uses-permission'];
+  const permissionName = ({ $ }: Permission) => $['android:name'].replace('android.permission.', '');
+  const refused = ownPermissions.filter(({ $ }) => $['tools:node'] === 'remove').map(permissionName);
+  const requestedPermissions = new Set([...ownPermissions.map(permissionName), ...broughtAlong]);
+  for (const name of refused) requestedPermissions.delete(name);
+  expect([...requestedPermissions].sort()).toEqual([
     'ACCESS_COARSE_LOCATION',
     'ACCESS_FINE_LOCATION',
     'ACCESS_NETWORK_STATE',
@@ -103,18 +103,18 @@ const MAIN_FILES = {
 /** What the app's own code does to the projects of the phone packages. */
 function ownMods() {
   const plugins = appConfig({ config: { ios: {}, android: {} } }).plugins.filter(
-    (one: unknown) => typeof one === 'function',
+    (plugin: unknown) => typeof plugin === 'function',
   );
   return plugins.reduce((config: object, plugin: (config: object) => object) => plugin(config), {}).mods;
 }
 
 /** A main file of a phone package, as it is built. */
 async function mainFile(name: keyof typeof MAIN_FILES) {
-  const [system, place] = MAIN_FILES[name];
+  const [system, filePath] = MAIN_FILES[name];
   const template = execFileSync('tar', [
     '-xzOf',
     join(ROOT, 'node_modules/expo/template.tgz'),
-    `package/${place}`,
+    `package/${filePath}`,
   ]);
   const { modResults } = await ownMods()[system][name]({
     modRequest: {},
@@ -224,7 +224,7 @@ test('site and packages name each other, for links that the app can open', () =>
   const outside = ['/privacy.html', '/terms.html', '/mail', '/store/mama', '/buy-coins', '/robots.txt'];
   for (const path of paths) {
     const [place] = path.split('?');
-    expect([path, opens(place), isNamed(place), !!readLink(`https://zuzez.example${path}`)]).toEqual([
+    expect([path, opens(place), isNamed(place), !!parseLink(`https://zuzez.example${path}`)]).toEqual([
       path,
       true,
       true,

@@ -3,12 +3,12 @@ import { join } from 'node:path';
 import { createContext, Script } from 'node:vm';
 import { ROOT } from '../server/cluster';
 import { startBackend } from '../server/testing';
-import { phoneScript } from './app-build';
+import { phoneBundlePath } from './app-build';
 
-const STAND_INS = new Script(readFileSync(join(ROOT, 'scripts/phones/standIns.js'), 'utf8'));
+const PHONE_MOCKS = new Script(readFileSync(join(ROOT, 'scripts/phones/standIns.js'), 'utf8'));
 const MEMBER = { email: 'thandi@zuzez.example', password: 'city-lights-24' };
 /** A busy machine takes its time. */
-const PATIENCE_MS = 60_000;
+const TIMEOUT_MS = 60_000;
 
 interface Phone {
   start(): void;
@@ -18,59 +18,66 @@ interface Phone {
   press(name: string): boolean;
 }
 
-interface Asked {
+interface PhoneRequest {
   method: string;
   headers: [string, string][];
   body: Uint8Array | null;
 }
 
 /** What ends an app. */
-const faults: unknown[] = [];
+const appErrors: unknown[] = [];
 
 type Backend = Awaited<ReturnType<typeof startBackend>>;
 
 /** Whichever backend the bundle was built for, here it speaks to the demo world's. */
-const lineTo =
+const createPhoneFetch =
   ({ url, anonKey }: Backend, token: string) =>
-  async (address: string, asked: Asked) => {
+  async (address: string, request: PhoneRequest) => {
     const { pathname, search } = new URL(address);
-    const headers = new Headers(asked.headers);
+    const headers = new Headers(request.headers);
     headers.set('apikey', anonKey);
     if (!headers.get('authorization')?.includes(token)) headers.set('authorization', `Bearer ${anonKey}`);
-    const answer = await fetch(url + pathname + search, { ...asked, headers } as RequestInit);
-    const bytes = Buffer.from(await answer.arrayBuffer());
-    const { status, statusText } = answer;
-    return { status, statusText, url: address, _rawHeaders: [...answer.headers], bytes, said: String(bytes) };
+    const response = await fetch(url + pathname + search, { ...request, headers } as RequestInit);
+    const bytes = Buffer.from(await response.arrayBuffer());
+    const { status, statusText } = response;
+    return {
+      status,
+      statusText,
+      url: address,
+      _rawHeaders: [...response.headers],
+      bytes,
+      said: String(bytes),
+    };
   };
 
 /** The script of a phone's bundle, as it was built, in an engine with stand-ins for all that is the phone's own. */
-async function tryPhone(platform: string, backend: Backend) {
+async function checkPhoneBundle(platform: string, backend: Backend) {
   const session = await fetch(`${backend.url}/auth/v1/token?grant_type=password`, {
     method: 'POST',
     headers: { apikey: backend.anonKey, 'content-type': 'application/json' },
     body: JSON.stringify(MEMBER),
-  }).then((answer) => answer.text());
+  }).then((response) => response.text());
   const host = {
     session,
     kept: { zuzez_installed: '1' },
-    ask: lineTo(backend, JSON.parse(session).access_token),
+    ask: createPhoneFetch(backend, JSON.parse(session).access_token),
     later: setTimeout,
-    say: (fault: unknown) => faults.push(fault),
+    say: (error: unknown) => appErrors.push(error),
   };
   const lent = { setTimeout, clearTimeout, setInterval, clearInterval, TextEncoder, atob, btoa };
   const engine = createContext({ host, ...lent, cancelAnimationFrame: clearTimeout });
-  STAND_INS.runInContext(engine);
-  const filename = phoneScript(platform);
+  PHONE_MOCKS.runInContext(engine);
+  const filename = phoneBundlePath(platform);
   new Script(readFileSync(filename, 'utf8'), { filename }).runInContext(engine);
-  if (faults.length) throw faults[0];
+  if (appErrors.length) throw appErrors[0];
   const phone = host as unknown as Phone;
   phone.start();
 
   const until = async (what: string, isSo: () => boolean) => {
-    const end = Date.now() + PATIENCE_MS;
+    const end = Date.now() + TIMEOUT_MS;
     while (!isSo()) {
       const texts = phone.texts();
-      if (faults.length) throw faults[0];
+      if (appErrors.length) throw appErrors[0];
       const broken = texts.findIndex((text) => text.endsWith(' hit a snag'));
       if (Date.now() > end || broken >= 0)
         throw new Error(`No ${what}, but: ${texts.slice(Math.max(0, broken)).join(' | ').slice(0, 3000)}`);
@@ -88,7 +95,7 @@ async function main() {
   try {
     for (const platform of ['ios', 'android']) {
       const started = Date.now();
-      await tryPhone(platform, backend);
+      await checkPhoneBundle(platform, backend);
       console.log(`✓ dist/${platform} opens (${Math.round((Date.now() - started) / 1000)} s)`);
     }
   } finally {
@@ -96,13 +103,13 @@ async function main() {
   }
 }
 
-process.on('uncaughtException', (fault) => faults.push(fault));
+process.on('uncaughtException', (error) => appErrors.push(error));
 // What nobody waited for ends none.
 process.on('unhandledRejection', () => {});
 main().then(
   () => process.exit(0),
-  (fault) => {
-    console.error(fault);
+  (error) => {
+    console.error(error);
     process.exit(1);
   },
 );

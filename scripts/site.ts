@@ -1,11 +1,11 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expo } from '../app.json';
-import { finishPage } from '../src/app/opening/build/finishPage';
+import { finishIndexHtml } from '../src/app/opening/build/finishPage';
 import { addAppLinks } from './appLinks';
-import { addBesides } from './besides';
-import { addContact } from './contact';
+import { insertContactDetails } from './contact';
 import { finishHeaders } from './headers';
+import { addStaticAssets } from './staticAssets';
 
 type Settings = Record<string, string | undefined>;
 
@@ -27,10 +27,10 @@ function previewTags({ EXPO_PUBLIC_APP_WEB_URL = '' }: Settings) {
  * to it, the tickets, the profile they lie in, settings, help, reports, and the question before one disappears; and what
  * works there as well: the own badges and nights, the tutorials, and a search that finds nothing.
  */
-const PARTS = [
-  ...['FeedNothing', 'keptEvents', 'KnownThen', 'eventPage'],
+const OFFLINE_CHUNKS = [
+  ...['EmptyFeedMessage', 'cachedEvents', 'CachedFeedNotice', 'eventPage'],
   ...['services', 'Haptics', 'SheetFrame', 'profilePage', 'MyTicketsSheet', 'QrCode', 'RsvpSheet'],
-  ...['SettingsScreen', 'SafetyHubModal', 'EmergencySheet', 'ReportModal', 'Question'],
+  ...['SettingsScreen', 'SafetyHubModal', 'EmergencySheet', 'ReportModal', 'PromptSheet'],
   ...['TutorialCenter', 'TutorialOverlay'],
   ...[
     'AchievementBadges',
@@ -41,28 +41,31 @@ const PARTS = [
     'VibePassportCard',
   ],
 ];
-const isPart = RegExp(`/(${PARTS.join('|')})-[^/]*\\.js$`);
+const isOfflineChunk = RegExp(`/(${OFFLINE_CHUNKS.join('|')})-[^/]*\\.js$`);
 
-/** What `src/device/keptApp.web.ts` lays by: the files of the app's own start, those that later parts share, and these parts. */
-function keptFiles(folder: string, page: string) {
-  const named = page.matchAll(
+/** What `src/device/offlineApp.web.ts` lays by: the files of the app's own start, those that later parts share, and these parts. */
+function offlineFiles(folder: string, page: string) {
+  const urlMatches = page.matchAll(
     /(?:src|href|name="shared-code" content)="(\/(?:_expo|assets)\/(?!.*\/opening-)[^"]+)"/g,
   );
   const parts = (readdirSync(folder, { recursive: true }) as string[])
     .map((name) => `/${name.replaceAll('\\', '/')}`)
-    .filter((name) => isPart.test(name));
-  return [...new Set([...[...named].flatMap(([, names]) => names.split(' ')), ...parts])];
+    .filter((name) => isOfflineChunk.test(name));
+  return [...new Set([...[...urlMatches].flatMap(([, names]) => names.split(' ')), ...parts])];
 }
 
 /** Makes a site of what the bundler has written. */
 export async function finishSite(folder: string, settings: Settings) {
-  await finishPage(folder, settings);
-  addBesides(folder);
+  await finishIndexHtml(folder, settings);
+  addStaticAssets(folder);
   addAppLinks(folder, settings);
-  addContact(folder, settings);
+  insertContactDetails(folder, settings);
   const file = join(folder, 'index.html');
   const page = readFileSync(file, 'utf8');
-  const kept = `<meta name="kept" content="${keptFiles(folder, page).join(' ')}">`;
-  writeFileSync(file, page.replace('</head>', [...previewTags(settings), kept, '</head>'].join('\n')));
+  const offlineFilesTag = `<meta name="kept" content="${offlineFiles(folder, page).join(' ')}">`;
+  writeFileSync(
+    file,
+    page.replace('</head>', [...previewTags(settings), offlineFilesTag, '</head>'].join('\n')),
+  );
   finishHeaders(folder, settings);
 }

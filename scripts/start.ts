@@ -9,17 +9,17 @@ import { dataFolder, query, ROOT, startCluster } from '../server/cluster';
 import { startServer } from '../server/process';
 import { localSecrets } from '../server/settings';
 import { MIN_AGE } from '../src/core/settings/minAge';
-import { bin, buildLocalWeb } from './app-build';
-import { addBesides } from './besides';
+import { binPath, buildLocalWeb } from './app-build';
+import { addStaticAssets } from './staticAssets';
 import {
-  endLeftDatabase,
+  isPortFree,
   isRunning,
   lock,
-  openWorld,
-  Plain,
-  portFree,
-  setClock,
-  setRunningClock,
+  openDemoWorld,
+  setRunningWorldTime,
+  setWorldTime,
+  stopOrphanedDatabase,
+  UserFacingError,
 } from './world';
 
 const APP_PORT = Number(process.env.APP_PORT ?? 8081);
@@ -35,7 +35,7 @@ function readOptions() {
       },
     }).values;
   } catch (error) {
-    throw new Plain((error as Error).message);
+    throw new UserFacingError((error as Error).message);
   }
 }
 
@@ -47,8 +47,8 @@ const networkAddress = () =>
 
 /** The development form: the bundler serves browser and phones, and brings every change at once. */
 async function startBundler(host: string, backendUrl: string, jwtSecret: string, launch: string) {
-  addBesides(join(ROOT, 'public'));
-  return spawn(bin('expo'), ['start', '--web', '--port', String(APP_PORT)], {
+  addStaticAssets(join(ROOT, 'public'));
+  return spawn(binPath('expo'), ['start', '--web', '--port', String(APP_PORT)], {
     cwd: ROOT,
     stdio: 'inherit',
     env: {
@@ -67,7 +67,7 @@ async function startBundler(host: string, backendUrl: string, jwtSecret: string,
   });
 }
 
-async function greet(host: string, backendPort: number, built: boolean, databaseUrl: string) {
+async function printAddresses(host: string, backendPort: number, built: boolean, databaseUrl: string) {
   const page = `http://${host}:${APP_PORT}`;
   const code = await QRCode.toString(built ? page : `exp://${host}:${APP_PORT}`, {
     type: 'terminal',
@@ -98,8 +98,8 @@ async function main() {
   const host = networkAddress();
   const folder = dataFolder();
   if (await isRunning(folder)) {
-    if (at) return setRunningClock(folder, localSecrets(folder).databasePassword, at);
-    throw new Plain(
+    if (at) return setRunningWorldTime(folder, localSecrets(folder).databasePassword, at);
+    throw new UserFacingError(
       'The app is already running on this data: use that one, or stop it with Ctrl-C there first.',
     );
   }
@@ -107,8 +107,8 @@ async function main() {
   const backendPort = built ? APP_PORT : Number(process.env.BACKEND_PORT ?? 54321);
   lock(folder, backendPort);
   for (const [name, port] of Object.entries({ APP_PORT, BACKEND_PORT: backendPort })) {
-    if (!(await portFree(port))) {
-      throw new Plain(
+    if (!(await isPortFree(port))) {
+      throw new UserFacingError(
         `Port ${port} is in use: stop what runs there, or start with ${name}=${port + 10} npm start.`,
       );
     }
@@ -116,14 +116,15 @@ async function main() {
   if (built) console.log('Building the browser form, unless it is there …');
   const appFolder = built ? await buildLocalWeb() : '';
   const secrets = localSecrets(folder);
-  await endLeftDatabase(join(folder, 'postgres'), secrets.databasePassword);
-  const begin = () => startCluster(join(folder, 'postgres'), secrets.databasePassword);
-  const cluster = await begin().catch((error: Error) => {
-    if (!fresh) throw new Plain(`${error.message.trim()}\nTo begin with new data, run npm start -- --fresh.`);
+  await stopOrphanedDatabase(join(folder, 'postgres'), secrets.databasePassword);
+  const startDatabase = () => startCluster(join(folder, 'postgres'), secrets.databasePassword);
+  const cluster = await startDatabase().catch((error: Error) => {
+    if (!fresh)
+      throw new UserFacingError(`${error.message.trim()}\nTo begin with new data, run npm start -- --fresh.`);
     rmSync(join(folder, 'postgres'), { recursive: true, force: true });
-    return begin();
+    return startDatabase();
   });
-  const databaseUrl = await openWorld(cluster, folder, fresh);
+  const databaseUrl = await openDemoWorld(cluster, folder, fresh);
   const backendUrl = `http://${host}:${backendPort}`;
   await query(databaseUrl, 'select demo.roll($1)', [backendUrl]);
   // The built app opened here stores its pictures under this name.
@@ -131,7 +132,7 @@ async function main() {
     `http://localhost:${backendPort}`,
   ]);
   await query(databaseUrl, 'update app.settings set min_age = $1', [MIN_AGE]);
-  if (at) await setClock(databaseUrl, at);
+  if (at) await setWorldTime(databaseUrl, at);
 
   const files = join(folder, 'files', 'app');
   mkdirSync(files, { recursive: true });
@@ -149,10 +150,10 @@ async function main() {
     },
     (text) => process.stdout.write(text),
   ).catch((error: Error) => {
-    throw new Plain(error.message);
+    throw new UserFacingError(error.message);
   });
 
-  await greet(host, backendPort, built, databaseUrl);
+  await printAddresses(host, backendPort, built, databaseUrl);
   const bundler = built ? null : await startBundler(host, backendUrl, secrets.jwtSecret, launch);
 
   // The city keeps moving: people come online and arrive where something is on.
@@ -180,6 +181,6 @@ async function main() {
 }
 
 main().catch((error: Error) => {
-  console.error(error instanceof Plain ? `\n${error.message}` : error);
+  console.error(error instanceof UserFacingError ? `\n${error.message}` : error);
   process.exit(1);
 });

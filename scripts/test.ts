@@ -3,20 +3,20 @@ import { mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { dataFolder, ROOT, startCluster } from '../server/cluster';
 import { localSecrets } from '../server/settings';
-import { bin, run } from './app-build';
+import { binPath, runCommand } from './app-build';
 
 /** Checks without Jest. */
 const CHECKS = [
-  { name: 'format, lint and import cycles', command: bin('biome'), args: ['ci', '.'] },
-  { name: 'types', command: bin('tsc'), args: ['--noEmit', '-p', '.'] },
+  { name: 'format, lint and import cycles', command: binPath('biome'), args: ['ci', '.'] },
+  { name: 'types', command: binPath('tsc'), args: ['--noEmit', '-p', '.'] },
   {
     name: 'schema types are fresh',
-    command: bin('tsx'),
+    command: binPath('tsx'),
     args: [join(ROOT, 'server/types.ts'), '--check'],
   },
 ];
 
-interface Group {
+interface TestGroup {
   name: string;
   /** Projects of jest.config.js. */
   projects: string[];
@@ -24,12 +24,12 @@ interface Group {
 }
 
 /** Groups run one after the other: side by side they took half as long again. */
-const TESTS: Group[] = [
+const TEST_GROUPS: TestGroup[] = [
   { name: 'unit tests', projects: ['units', 'app'], workers: '100%' },
   { name: 'backend and buttons', projects: ['backend', 'buttons'], workers: '100%' },
 ];
 // Each worker keeps a browser busy as well.
-const JOURNEYS: Group = { name: 'browser journeys', projects: ['journeys'], workers: '75%' };
+const JOURNEYS: TestGroup = { name: 'browser journeys', projects: ['journeys'], workers: '75%' };
 
 /** The part of Jest's JSON report that is used here. */
 interface TestFile {
@@ -37,7 +37,7 @@ interface TestFile {
   status: string;
   assertionResults: { status: string; fullName: string; invocations?: number }[];
 }
-const passedTests = (files: TestFile[]) =>
+const passedTestNames = (files: TestFile[]) =>
   files.flatMap(({ name, assertionResults }) =>
     assertionResults
       .filter(({ status }) => status === 'passed')
@@ -47,12 +47,12 @@ const passedTests = (files: TestFile[]) =>
 const MAX_RETRIED_FILES = 12;
 
 /** Runs the tests whose path below the project contains one of the words. */
-function runNamed(words: string[], projects: string[]) {
+function runMatching(pathParts: string[], projects: string[]) {
   const plain = (text: string) => text.replace(/[^\w/-]/g, '\\$&');
-  const paths = words.map((word) => `^${plain(ROOT)}.*${plain(word)}`);
+  const paths = pathParts.map((pathPart) => `^${plain(ROOT)}.*${plain(pathPart)}`);
   const selected = projects.length ? ['--selectProjects', ...projects] : [];
   // Leaves cores for the editor and the running app.
-  const jest = spawn(bin('jest'), [...selected, '--maxWorkers', '3', '--testPathPattern', ...paths], {
+  const jest = spawn(binPath('jest'), [...selected, '--maxWorkers', '3', '--testPathPattern', ...paths], {
     cwd: ROOT,
     stdio: 'inherit',
   });
@@ -60,7 +60,7 @@ function runNamed(words: string[], projects: string[]) {
 }
 
 /** Runs the checks and groups of tests, and those that failed a second time. */
-async function runAll(checks: typeof CHECKS, groups: Group[]) {
+async function runAll(checks: typeof CHECKS, groups: TestGroup[]) {
   const started = Date.now();
   const seconds = () => Math.round((Date.now() - started) / 1000);
   const folder = dataFolder();
@@ -78,17 +78,17 @@ async function runAll(checks: typeof CHECKS, groups: Group[]) {
   };
 
   const check = async ({ name, command, args }: (typeof CHECKS)[number]) => {
-    const { code, output } = await run(command, args);
+    const { code, output } = await runCommand(command, args);
     if (code === 0) passed++;
     else failed++;
     report(name, code === 0, output.slice(-12_000));
   };
 
-  const jest = async ({ projects, workers }: Group, files: string[] = []) => {
+  const jest = async ({ projects, workers }: TestGroup, files: string[] = []) => {
     const results = join(folder, `results-${projects[0]}.json`);
     rmSync(results, { force: true });
-    const { code, output } = await run(
-      bin('jest'),
+    const { code, output } = await runCommand(
+      binPath('jest'),
       ['--selectProjects', ...projects, '--json', '--outputFile', results].concat(
         files.length ? ['--maxWorkers', '25%', '--runTestsByPath', ...files] : ['--maxWorkers', workers],
       ),
@@ -112,14 +112,14 @@ async function runAll(checks: typeof CHECKS, groups: Group[]) {
     };
   };
 
-  const retries: { group: Group; files: TestFile[] }[] = [];
-  const test = async (group: Group) => {
+  const retries: { group: TestGroup; files: TestFile[] }[] = [];
+  const test = async (group: TestGroup) => {
     const first = await jest(group);
     passed += first.passed;
     report(group.name, !first.failed, first.output);
     // Journeys repeat a failed test themselves.
     flaky.push(
-      ...passedTests(first.files)
+      ...passedTestNames(first.files)
         .filter(({ invocations }) => invocations > 1)
         .map(({ id }) => id),
     );
@@ -134,12 +134,12 @@ async function runAll(checks: typeof CHECKS, groups: Group[]) {
       group,
       files.map((file) => file.name),
     );
-    const passedBefore = new Set(passedTests(files).map(({ id }) => id));
+    const passedBefore = new Set(passedTestNames(files).map(({ id }) => id));
     passed += second.passed - passedBefore.size;
     failed += second.failed;
     report(`${group.name}: ${files.length} again`, !second.failed, second.output);
     flaky.push(
-      ...passedTests(second.files)
+      ...passedTestNames(second.files)
         .map(({ id }) => id)
         .filter((id) => !passedBefore.has(id)),
     );
@@ -147,7 +147,7 @@ async function runAll(checks: typeof CHECKS, groups: Group[]) {
 
   try {
     const checked = Promise.all(checks.map(check));
-    const precompiled = await run(process.execPath, [
+    const precompiled = await runCommand(process.execPath, [
       join(ROOT, 'scripts/jest/precompile.js'),
       ...groups.flatMap(({ projects }) => projects),
     ]);
@@ -168,9 +168,9 @@ async function runAll(checks: typeof CHECKS, groups: Group[]) {
 const args = process.argv.slice(2);
 const isE2E = args[0] === '--e2e';
 const words = isE2E ? args.slice(1) : args;
-if (words.length) runNamed(words, isE2E ? JOURNEYS.projects : []);
+if (words.length) runMatching(words, isE2E ? JOURNEYS.projects : []);
 else
-  runAll(isE2E ? [] : CHECKS, isE2E ? [JOURNEYS] : TESTS).catch((error: Error) => {
+  runAll(isE2E ? [] : CHECKS, isE2E ? [JOURNEYS] : TEST_GROUPS).catch((error: Error) => {
     console.error(error.message);
     process.exit(1);
   });

@@ -1,12 +1,12 @@
 import { existsSync, mkdirSync, readFileSync, realpathSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
-import { type Cluster, copyDatabase, prepared, query } from '../server/cluster';
+import { type Cluster, copyDatabase, prepareTemplate, query } from '../server/cluster';
 
 /** A sentence for the person at the keyboard instead of a stack. */
-export class Plain extends Error {}
+export class UserFacingError extends Error {}
 
-export const portFree = (port: number) =>
+export const isPortFree = (port: number) =>
   new Promise<boolean>((resolve) => {
     const probe = createServer()
       .once('error', () => resolve(false))
@@ -23,7 +23,7 @@ export async function isRunning(folder: string) {
   try {
     const [pid, port] = readFileSync(file, 'utf8').split(' ').map(Number);
     process.kill(pid, 0);
-    return pid !== process.pid && (!(await portFree(port)) || Date.now() - statSync(file).mtimeMs < 30_000);
+    return pid !== process.pid && (!(await isPortFree(port)) || Date.now() - statSync(file).mtimeMs < 30_000);
   } catch {
     return false;
   }
@@ -36,7 +36,7 @@ export function lock(folder: string, port: number) {
     mkdirSync(folder, { recursive: true });
     writeFileSync(file, `${process.pid} ${port}`);
   } catch {
-    throw new Plain(
+    throw new UserFacingError(
       `The data folder ${folder} can't be read and written: give yourself the right to, or name another in DATA_FOLDER.`,
     );
   }
@@ -44,7 +44,7 @@ export function lock(folder: string, port: number) {
 }
 
 /** The database that runs in a folder, whoever started it. */
-async function runningDatabase(folder: string, password: string) {
+async function findRunningDatabase(folder: string, password: string) {
   try {
     const [pid, , , port] = readFileSync(join(folder, 'postmaster.pid'), 'utf8').split('\n');
     const url = (name: string) => `postgres://postgres:${password}@127.0.0.1:${port}/${name}`;
@@ -57,8 +57,8 @@ async function runningDatabase(folder: string, password: string) {
 }
 
 /** A database that outlived its start, because the terminal was closed or the start killed, is ended first. */
-export async function endLeftDatabase(folder: string, password: string) {
-  const left = await runningDatabase(folder, password);
+export async function stopOrphanedDatabase(folder: string, password: string) {
+  const left = await findRunningDatabase(folder, password);
   if (!left) return;
   process.kill(left.pid, 'SIGINT');
   const file = join(folder, 'postmaster.pid');
@@ -66,19 +66,19 @@ export async function endLeftDatabase(folder: string, password: string) {
 }
 
 /** The database of the demo world: kept between starts, made anew when the schema has moved on. */
-export async function openWorld(cluster: Cluster, folder: string, fresh: boolean) {
+export async function openDemoWorld(cluster: Cluster, folder: string, fresh: boolean) {
   const stamp = join(folder, 'world.txt');
   if (!existsSync(stamp)) console.log('Making the demo world …');
-  const world = await prepared(cluster, 'world');
-  let known = '';
+  const world = await prepareTemplate(cluster, 'world');
+  let previousStamp = '';
   try {
-    known = readFileSync(stamp, 'utf8');
+    previousStamp = readFileSync(stamp, 'utf8');
   } catch {
     // The first start.
   }
   const { rowCount } = await query(cluster.url('postgres'), `select from pg_database where datname = 'app'`);
-  if (fresh || known !== world || !rowCount) {
-    if (known && known !== world && !fresh)
+  if (fresh || previousStamp !== world || !rowCount) {
+    if (previousStamp && previousStamp !== world && !fresh)
       console.log('The database schema has changed: the demo world begins anew.');
     await copyDatabase(cluster, world, 'app');
     writeFileSync(stamp, world);
@@ -87,24 +87,26 @@ export async function openWorld(cluster: Cluster, folder: string, fresh: boolean
 }
 
 /** Moves the demo world so that the wanted moment is now: '23:50', '+7 days'. */
-export async function setClock(databaseUrl: string, wanted: string) {
+export async function setWorldTime(databaseUrl: string, targetTime: string) {
   try {
     const { rows } = await query(
       databaseUrl,
       `select to_char(demo.set_clock($1), 'FMDay FMDD FMMonth, HH24:MI') as shown`,
-      [wanted],
+      [targetTime],
     );
     console.log(`In the demo world it is now ${rows[0].shown}.`);
   } catch (error) {
     // Class 22: a value that can't be read.
     if (!(error as { code?: string }).code?.startsWith('22')) throw error;
-    throw new Plain(`--at takes a time of day (23:50) or how far to go on ('+7 days'), not "${wanted}".`);
+    throw new UserFacingError(
+      `--at takes a time of day (23:50) or how far to go on ('+7 days'), not "${targetTime}".`,
+    );
   }
 }
 
 /** Moves the world of the start that uses the folder. */
-export async function setRunningClock(folder: string, password: string, wanted: string) {
-  const database = await runningDatabase(join(folder, 'postgres'), password);
-  if (!database) throw new Plain('The app is still starting: try again in a moment.');
-  await setClock(database.url('app'), wanted);
+export async function setRunningWorldTime(folder: string, password: string, targetTime: string) {
+  const database = await findRunningDatabase(join(folder, 'postgres'), password);
+  if (!database) throw new UserFacingError('The app is still starting: try again in a moment.');
+  await setWorldTime(database.url('app'), targetTime);
 }

@@ -4,16 +4,16 @@ import { type Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { compress } from 'hono/compress';
 import { cors } from 'hono/cors';
-import { outbox } from './auth/mails';
+import { sentMails } from './auth/mails';
 import { authRoutes } from './auth/routes';
 import type { Database } from './database';
 import { ApiError } from './errors';
+import { externalServiceRoutes } from './externalServices';
 import { functionRoutes } from './functions';
 import { imageRoutes } from './images';
-import { outsideRoutes } from './outside';
 import { paymentRoutes } from './payments';
 import type { Realtime } from './realtime/server';
-import { toApiError } from './rest/problems';
+import { toApiError } from './rest/databaseErrors';
 import { restRoutes } from './rest/routes';
 import type { Settings } from './settings';
 import { storageRoutes } from './storage/routes';
@@ -31,7 +31,7 @@ const CLIENT_HEADERS =
   );
 
 /** Refuses what is larger before it fills the memory; only files are allowed to be large. */
-const atMost = (bytes: number) =>
+const limitBody = (bytes: number) =>
   bodyLimit({
     maxSize: bytes,
     async onError(context) {
@@ -44,14 +44,14 @@ const atMost = (bytes: number) =>
       return context.json({ code: 'PT413', message: 'The request is too large' }, 413, headers);
     },
   });
-const FILES = atMost(158_000_000);
-const TEXTS = atMost(10_000_000);
+const limitUpload = limitBody(158_000_000);
+const limitText = limitBody(10_000_000);
 
 /** Whether the request comes from this computer, by whichever of its addresses. */
-function isFromHere(context: Context) {
+function isFromThisComputer(context: Context) {
   const from = getConnInfo(context).remote.address?.replace(/^::ffff:/, '');
-  const own = Object.values(networkInterfaces()).flatMap((addresses) => addresses ?? []);
-  return own.some(({ address }) => address === from);
+  const ownAddresses = Object.values(networkInterfaces()).flatMap((addresses) => addresses ?? []);
+  return ownAddresses.some(({ address }) => address === from);
 }
 
 /** Returns whether the request names this server. Another site's host name can lead here too, and its page would read the response. */
@@ -65,8 +65,8 @@ export function createApp(backend: Backend, realtime: Realtime) {
   const app = new Hono({ strict: false });
   // Whoever reads a mail can set its owner's password: no other device gets them, and no other site's page.
   app.get('/mails', (context) => {
-    if (isFromHere(context) && isForThisHost(context, backend.settings.publicUrl))
-      return context.json(outbox);
+    if (isFromThisComputer(context) && isForThisHost(context, backend.settings.publicUrl))
+      return context.json(sentMails);
     return context.json({ message: 'Mails are for this computer only' }, 403);
   });
   app.use(
@@ -81,14 +81,14 @@ export function createApp(backend: Backend, realtime: Realtime) {
   if (backend.settings.compresses) app.use(compress());
   app.use((context, next) => {
     if (context.req.method === 'GET' || context.req.method === 'HEAD') return next();
-    return (context.req.path.startsWith('/storage/') ? FILES : TEXTS)(context, next);
+    return (context.req.path.startsWith('/storage/') ? limitUpload : limitText)(context, next);
   });
   app.onError((error, context) => {
     if (error instanceof RangeError && error.message.includes('call stack'))
       return context.json({ code: 'PGRST102', message: 'The request is nested too deeply' }, 400);
-    const told = toApiError(error, 'authenticated');
-    if (told instanceof ApiError && (told === error || told.status < 500))
-      return context.json(told.body, told.status as 400);
+    const apiError = toApiError(error, 'authenticated');
+    if (apiError instanceof ApiError && (apiError === error || apiError.status < 500))
+      return context.json(apiError.body, apiError.status as 400);
     console.error('[server]', error);
     return context.json({ code: 'XX000', message: 'The server failed', details: null, hint: null }, 500);
   });
@@ -99,7 +99,7 @@ export function createApp(backend: Backend, realtime: Realtime) {
   app.route('/functions/v1', functionRoutes(backend));
   app.route('/realtime/v1', realtime.routes());
   app.route('/images', imageRoutes(backend));
-  app.route('/outside', outsideRoutes(backend.database));
+  app.route('/outside', externalServiceRoutes(backend.database));
   app.route('/buy-coins', paymentRoutes(backend));
   if (backend.settings.appFolder)
     app.route(

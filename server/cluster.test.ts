@@ -40,9 +40,9 @@ test('a database that is killed is back at once, with all that was acknowledged'
   const backend = await startBackend();
   const { id, client } = await backend.person('writer');
   const event = await backend.insert('events', { author_id: id, title: 'note 0' });
-  const heard: string[] = [];
+  const log: string[] = [];
   const rows = { event: 'UPDATE' as const, schema: 'public', table: 'events' };
-  const channel = client.channel('own').on('postgres_changes', rows, ({ new: row }) => heard.push(row.title));
+  const channel = client.channel('own').on('postgres_changes', rows, ({ new: row }) => log.push(row.title));
   await new Promise((resolve) => channel.subscribe(resolve));
 
   let acknowledged = 0;
@@ -60,18 +60,18 @@ test('a database that is killed is back at once, with all that was acknowledged'
   expect(Number(title.slice(5))).toBeGreaterThanOrEqual(acknowledged);
 
   while (!(await write())) await pause();
-  for (let i = 0; i < 200 && !heard.includes(`note ${acknowledged}`); i++) await pause();
-  expect(heard).toContain(`note ${acknowledged}`);
+  for (let i = 0; i < 200 && !log.includes(`note ${acknowledged}`); i++) await pause();
+  expect(log).toContain(`note ${acknowledged}`);
   await backend.stop();
 }, 60_000);
 
 test('what a run that was broken off has left is gone with the next start, and so are old prepared databases', async () => {
-  const ask = (text: string) => query(`${process.env.DATABASE_CLUSTER}/postgres`, text);
+  const runQuery = (text: string) => query(`${process.env.DATABASE_CLUSTER}/postgres`, text);
   const names = async () =>
-    (await ask('select datname from pg_database order by oid')).rows.map(({ datname }) => datname);
-  const own = await names();
+    (await runQuery('select datname from pg_database order by oid')).rows.map(({ datname }) => datname);
+  const databaseNames = await names();
   for (const name of ['test_left', 'building_world_1', 'world_1', 'world_2', 'world_3', 'world_4'])
-    await ask(`create database ${name}`);
+    await runQuery(`create database ${name}`);
   await query(
     `${process.env.DATABASE_CLUSTER}/test_left`,
     `select pg_create_logical_replication_slot('left', 'pgoutput')`,
@@ -79,7 +79,7 @@ test('what a run that was broken off has left is gone with the next start, and s
   keeper.kill('SIGTERM');
   await once(keeper, 'exit');
   await open();
-  expect(await names()).toEqual([...own, 'world_2', 'world_3', 'world_4']);
+  expect(await names()).toEqual([...databaseNames, 'world_2', 'world_3', 'world_4']);
 }, 60_000);
 
 test('replaces a data folder that another version of Postgres wrote', async () => {

@@ -1,50 +1,50 @@
 import pg from 'pg';
 import type { Caller, Role } from './callers';
-import { pipeline, type Step, type StepResult } from './pipeline';
+import { runPipeline, type Step, type StepResult } from './pipeline';
 
 /** JSON and dates stay as the database writes them: the client expects the platform's own texts. */
 export type Client = pg.PoolClient;
 
 /** As on the hosted platform: what takes longer is given up, unless a function names a limit of its own. */
-const LIMITS_MS: Record<Role, number> = { anon: 3000, authenticated: 8000, service_role: 8000 };
+const STATEMENT_TIMEOUTS_MS: Record<Role, number> = { anon: 3000, authenticated: 8000, service_role: 8000 };
 
-const CONNECTIONS = 20;
+const MAX_CONNECTIONS = 20;
 /** So many of them serve all guests together, and so many one member: a few slow questions hold up nobody else. */
-const GUESTS = 10;
-const ONE_MEMBER = 6;
+const MAX_GUEST_CONNECTIONS = 10;
+const MAX_CONNECTIONS_PER_MEMBER = 6;
 
 /** Puts the running transaction under a caller's role and claims, with a time limit. */
-const underCaller = (caller: Caller, readOnly = false, timeLimit?: string | null): Required<Step> => ({
+const setCallerStep = (caller: Caller, readOnly = false, timeLimit?: string | null): Required<Step> => ({
   text: `select set_config('role', $1, true), set_config('request.jwt.claims', $2, true),
     set_config('statement_timeout', $3, true), set_config('search_path', 'public, extensions', true),
     set_config('transaction_read_only', $4, true), set_config('request.headers', $5, true)`,
   values: [
     caller.role,
     JSON.stringify(caller.claims),
-    timeLimit ?? String(LIMITS_MS[caller.role]),
+    timeLimit ?? String(STATEMENT_TIMEOUTS_MS[caller.role]),
     readOnly ? 'on' : 'off',
     JSON.stringify({ 'x-forwarded-for': caller.address }),
   ],
 });
 
 /** What the hosted platform is told to ask before each request (`pgrst.db_pre_request`). */
-const BEFORE: Step = { text: 'select app.refuse_signed_out()' };
+const PRE_REQUEST_STEP: Step = { text: 'select app.refuse_signed_out()' };
 
-interface Asked {
+interface QueryOptions {
   readOnly?: boolean;
   mayUndo?: boolean;
   timeLimit?: string | null;
 }
 
 /** Lets a caller use a part of the connections; whoever has them all in use waits for the first to be free. */
-class Turns {
+class ConnectionQueue {
   private readonly callers = new Map<string, { free: number; waiting: (() => void)[] }>();
 
   async take<T>({ role, userId }: Caller, work: () => Promise<T>): Promise<T> {
     if (role === 'service_role') return work();
     const name = userId ?? role;
-    const most = userId ? ONE_MEMBER : GUESTS;
-    const turns = this.callers.get(name) ?? { free: most, waiting: [] };
+    const maxConnections = userId ? MAX_CONNECTIONS_PER_MEMBER : MAX_GUEST_CONNECTIONS;
+    const turns = this.callers.get(name) ?? { free: maxConnections, waiting: [] };
     this.callers.set(name, turns);
     if (turns.free) turns.free--;
     else await new Promise<void>((resolve) => turns.waiting.push(resolve));
@@ -53,17 +53,17 @@ class Turns {
     } finally {
       const next = turns.waiting.shift();
       if (next) next();
-      else if (++turns.free === most) this.callers.delete(name);
+      else if (++turns.free === maxConnections) this.callers.delete(name);
     }
   }
 }
 
 export class Database {
   readonly pool: pg.Pool;
-  private readonly turns = new Turns();
+  private readonly turns = new ConnectionQueue();
 
   constructor(url: string) {
-    this.pool = new pg.Pool({ connectionString: url, max: CONNECTIONS });
+    this.pool = new pg.Pool({ connectionString: url, max: MAX_CONNECTIONS });
     this.pool.on('error', () => {});
     // A connection that breaks while in use fails its query; the event besides would end the process.
     this.pool.on('connect', (client) => client.on('error', () => {}));
@@ -73,7 +73,7 @@ export class Database {
   async as<T>(caller: Caller, work: (client: Client) => Promise<T>): Promise<T> {
     return this.turns.take(caller, () =>
       this.transaction(async (client) => {
-        const { text, values } = underCaller(caller);
+        const { text, values } = setCallerStep(caller);
         await client.query(text, values);
         return work(client);
       }),
@@ -88,10 +88,14 @@ export class Database {
     caller: Caller,
     steps: Step[],
     finish: (results: StepResult[]) => T,
-    { readOnly = false, mayUndo = false, timeLimit }: Asked = {},
+    { readOnly = false, mayUndo = false, timeLimit }: QueryOptions = {},
   ): Promise<T> {
     const run = async (client: Client) =>
-      finish((await pipeline(client, [underCaller(caller, readOnly, timeLimit), BEFORE, ...steps])).slice(2));
+      finish(
+        (
+          await runPipeline(client, [setCallerStep(caller, readOnly, timeLimit), PRE_REQUEST_STEP, ...steps])
+        ).slice(2),
+      );
     return this.turns.take(caller, async () => {
       if (mayUndo) return this.transaction(run);
       const client = await this.pool.connect();

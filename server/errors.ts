@@ -17,7 +17,7 @@ export class ApiError extends Error {
 }
 
 /** The JSON object a request brings. */
-export async function sentObject(context: Context): Promise<Record<string, unknown>> {
+export async function readJsonObject(context: Context): Promise<Record<string, unknown>> {
   const value = await context.req.json().catch(() => null);
   if (value && typeof value === 'object') return value;
   throw new ApiError(400, { code: 'bad_json', message: 'Could not parse request body as JSON' });

@@ -12,7 +12,7 @@ const FOLDER = join(ROOT, 'supabase/functions');
 
 /** Each file is read once, and one after the other: while it loads, `Deno` is its own. */
 const handlers = new Map<string, Promise<Handler>>();
-let last: Promise<unknown> = Promise.resolve();
+let lastLoad: Promise<unknown> = Promise.resolve();
 
 /** Runs the files of supabase/functions as the hosted platform does: each hands one request handler to `Deno.serve`. */
 export function functionRoutes(backend: Backend) {
@@ -43,8 +43,8 @@ export function functionRoutes(backend: Backend) {
     let handler: Handler | undefined;
     (globalThis as { Deno?: unknown }).Deno = {
       env: { get: (key: string) => platform[key] ?? (process.env[key] || standIns[key]) },
-      serve: (given: Handler) => {
-        handler = given;
+      serve: (requestHandler: Handler) => {
+        handler = requestHandler;
       },
     };
     await import(join(FOLDER, name, 'index.ts'));
@@ -52,10 +52,10 @@ export function functionRoutes(backend: Backend) {
     return handler;
   };
   const load = (name: string) => {
-    const known = handlers.get(name);
-    if (known) return known;
-    const loaded = last.then(() => read(name));
-    last = loaded.catch(() => {});
+    const cachedHandler = handlers.get(name);
+    if (cachedHandler) return cachedHandler;
+    const loaded = lastLoad.then(() => read(name));
+    lastLoad = loaded.catch(() => {});
     handlers.set(name, loaded);
     return loaded;
   };

@@ -9,14 +9,14 @@ import { ApiError } from './errors';
 import { findFile } from './storage/files';
 
 /** Widths, heights and qualities that the app asks for: any other number becomes the next of them. */
-const SIDES = [80, 200, 210, 240, 300, 360, 400, 420, 480, 560, 660, 750, 800, 900, 1600];
-const QUALITIES = [45, 62, 70, 80];
+const ALLOWED_SIDES = [80, 200, 210, 240, 300, 360, 400, 420, 480, 560, 660, 750, 800, 900, 1600];
+const ALLOWED_QUALITIES = [45, 62, 70, 80];
 /** A picture is unpacked whole before it is made smaller. */
-const MOST_POINTS = 50_000_000;
+const MAX_PIXELS = 50_000_000;
 
-const among = (steps: number[], text: string | undefined) => {
-  const wanted = Number(text);
-  return wanted > 0 ? (steps.find((step) => step >= wanted) ?? steps.at(-1)) : undefined;
+const nextAllowed = (steps: number[], text: string | undefined) => {
+  const requestedStep = Number(text);
+  return requestedStep > 0 ? (steps.find((step) => step >= requestedStep) ?? steps.at(-1)) : undefined;
 };
 
 /**
@@ -29,18 +29,20 @@ export function imageRoutes(backend: Backend) {
 
   routes.get('/', async (context) => {
     const source = context.req.query('url') ?? '';
-    const found = source.split('?')[0].match(/\/storage\/v1\/object\/public\/([^/]+)\/(.+)$/);
-    const stored = async ([, bucket, name]: string[]) => findFile(backend, bucket, decodeURIComponent(name));
-    const file = found && (await stored(found).catch(() => null));
+    const urlMatch = source.split('?')[0].match(/\/storage\/v1\/object\/public\/([^/]+)\/(.+)$/);
+    const findOriginal = async ([, bucket, name]: string[]) =>
+      findFile(backend, bucket, decodeURIComponent(name));
+    const file = urlMatch && (await findOriginal(urlMatch).catch(() => null));
     if (!file) throw new ApiError(404, { message: 'Only stored pictures of this app can be resized' });
-    const height = among(SIDES, context.req.query('h'));
-    const width = among(SIDES, context.req.query('w')) ?? (height ? undefined : SIDES.at(-1));
-    const quality = among(QUALITIES, context.req.query('q')) ?? 80;
+    const height = nextAllowed(ALLOWED_SIDES, context.req.query('h'));
+    const width =
+      nextAllowed(ALLOWED_SIDES, context.req.query('w')) ?? (height ? undefined : ALLOWED_SIDES.at(-1));
+    const quality = nextAllowed(ALLOWED_QUALITIES, context.req.query('q')) ?? 80;
     const name = createHash('sha1').update(`${file.path}|${width}|${height}|${quality}`).digest('hex');
     const target = join(cache, `${name}.webp`);
     if (!existsSync(target)) {
       await mkdir(cache, { recursive: true });
-      const picture = await sharp(file.path, { limitInputPixels: MOST_POINTS })
+      const picture = await sharp(file.path, { limitInputPixels: MAX_PIXELS })
         .rotate()
         .resize({ width, height, fit: 'cover', withoutEnlargement: true })
         .webp({ quality })
@@ -48,9 +50,9 @@ export function imageRoutes(backend: Backend) {
         .catch(() => {
           throw new ApiError(415, { message: 'This file is no picture, or too large a one' });
         });
-      const half = `${target}.${process.pid}.${Math.random()}`;
-      await writeFile(half, picture);
-      await rename(half, target);
+      const tempFile = `${target}.${process.pid}.${Math.random()}`;
+      await writeFile(tempFile, picture);
+      await rename(tempFile, target);
     }
     return context.body(await readFile(target), 200, {
       'content-type': 'image/webp',

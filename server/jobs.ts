@@ -1,10 +1,10 @@
 import type { Backend } from './app';
 
-const NEWS_MS = 1000;
-const HOUSEKEEPING_MS = 60_000;
-const PUSHES_MS = 5_000;
-const STORIES_MS = 3_600_000;
-const ACCOUNTS_MS = 24 * 3_600_000;
+const BROADCAST_INTERVAL_MS = 1000;
+const HOUSEKEEPING_INTERVAL_MS = 60_000;
+const PUSH_INTERVAL_MS = 5_000;
+const STORY_CLEANUP_INTERVAL_MS = 3_600_000;
+const ACCOUNT_CLEANUP_INTERVAL_MS = 24 * 3_600_000;
 
 /** What a scheduler does on the hosted platform: news for open pages, housekeeping, pushes, and the removal of told stories' files and left accounts. */
 export function startJobs({ settings, database }: Backend) {
@@ -23,12 +23,12 @@ export function startJobs({ settings, database }: Backend) {
     }, ms);
   };
   const timers = [
-    every(NEWS_MS, () => database.pool.query('select public.tell_news()')),
-    every(HOUSEKEEPING_MS, () => database.pool.query('select public.run_jobs()')),
-    every(NEWS_MS, () => database.pool.query('select public.catch_up()')),
-    every(STORIES_MS, () => call('clear-stories')),
-    every(ACCOUNTS_MS, () => call('delete-account')),
+    every(BROADCAST_INTERVAL_MS, () => database.pool.query('select public.tell_news()')),
+    every(HOUSEKEEPING_INTERVAL_MS, () => database.pool.query('select public.run_jobs()')),
+    every(BROADCAST_INTERVAL_MS, () => database.pool.query('select public.catch_up()')),
+    every(STORY_CLEANUP_INTERVAL_MS, () => call('clear-stories')),
+    every(ACCOUNT_CLEANUP_INTERVAL_MS, () => call('delete-account')),
   ];
-  if (!settings.offline) timers.push(every(PUSHES_MS, () => call('send-push')));
+  if (!settings.offline) timers.push(every(PUSH_INTERVAL_MS, () => call('send-push')));
   return () => timers.forEach(clearInterval);
 }

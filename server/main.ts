@@ -2,17 +2,17 @@ import type { Server } from 'node:http';
 import type { Socket } from 'node:net';
 import { serve } from '@hono/node-server';
 import { createApp } from './app';
-import { outbox } from './auth/mails';
+import { sentMails } from './auth/mails';
 import { Database } from './database';
 import { startJobs } from './jobs';
 import { Realtime } from './realtime/server';
 import { readSettings, type Settings } from './settings';
 
 /** Open requests get this long to end. */
-const STOP_MS = 2000;
+const STOP_TIMEOUT_MS = 2000;
 
 /** Serves until the answered function is called. */
-async function open(settings: Settings) {
+async function startServing(settings: Settings) {
   const backend = { settings, database: new Database(settings.databaseUrl) };
   const realtime = new Realtime(backend);
   const server = serve({ fetch: createApp(backend, realtime).fetch, port: settings.port }) as Server;
@@ -38,14 +38,16 @@ async function open(settings: Settings) {
 }
 
 async function main() {
-  let running: Awaited<ReturnType<typeof open>> | null = await open(readSettings(process.env));
+  let running: Awaited<ReturnType<typeof startServing>> | null = await startServing(
+    readSettings(process.env),
+  );
 
   // Ctrl-C reaches this process too, and `npm start` sends SIGTERM after it.
   let isStopping = false;
   const stop = async () => {
     if (isStopping) return;
     isStopping = true;
-    setTimeout(() => process.exit(0), STOP_MS).unref();
+    setTimeout(() => process.exit(0), STOP_TIMEOUT_MS).unref();
     await running?.stop();
     process.exit(0);
   };
@@ -57,10 +59,10 @@ async function main() {
     running?.hangUp();
     await running?.stop();
     running = null;
-    outbox.length = 0;
+    sentMails.length = 0;
     if (env) {
       process.env = env;
-      running = await open(readSettings(env));
+      running = await startServing(readSettings(env));
     }
     process.send?.('done');
   });

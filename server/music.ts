@@ -26,11 +26,13 @@ export function musicRoutes() {
   routes.get('/search', (context) => {
     if (context.req.header('authorization') !== `Bearer ${access_token}`) return context.json({}, 401);
     const words = (context.req.query('q') ?? '').toLowerCase().split(/\s+/);
-    const found = SONGS.filter((song) => words.every((word) => song.join(' ').toLowerCase().includes(word)));
-    const items = found.slice(0, Number(context.req.query('limit'))).map(([name, artist, seconds]) => ({
+    const matches = SONGS.filter((song) =>
+      words.every((word) => song.join(' ').toLowerCase().includes(word)),
+    );
+    const items = matches.slice(0, Number(context.req.query('limit'))).map(([name, artist, seconds]) => ({
       id: name.toLowerCase().replace(/\W+/g, '-'),
       name,
-      artists: artist.split(' & ').map((one) => ({ name: one })),
+      artists: artist.split(' & ').map((artistName) => ({ name: artistName })),
       album: { name: 'Stand-ins', images: [] },
       duration_ms: seconds * 1000,
     }));

@@ -4,10 +4,10 @@ import { html } from 'hono/html';
 import type { Backend } from './app';
 import { roleKey } from './callers';
 
-const PACKS = [100, 500, 2000];
-const USER = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
+const PACK_SIZES = [100, 500, 2000];
+const UUID_PATTERN = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
 
-const page = (title: string, content: unknown) => html`<!doctype html>
+const renderPage = (title: string, content: unknown) => html`<!doctype html>
   <html lang="en-ZA">
     <head>
       <meta charset="utf-8" />
@@ -31,16 +31,17 @@ export function paymentRoutes({ settings }: Backend) {
   const routes = new Hono();
   routes.get('/', (context) => {
     const user = context.req.query('uid') ?? '';
-    if (!USER.test(user)) return context.html(page('Sign in first', 'Open this page from the app.'), 400);
+    if (!UUID_PATTERN.test(user))
+      return context.html(renderPage('Sign in first', 'Open this page from the app.'), 400);
     const pack = (coins: number) => html`<button name="coins" value="${coins}">${coins} coins</button>`;
     return context.html(
-      page(
+      renderPage(
         'Buy coins',
         html`<p>A stand-in for the payment page: nothing is paid.</p>
           <form method="post">
             <input type="hidden" name="uid" value="${user}" />
             <input type="hidden" name="reference" value="${randomUUID()}" />
-            ${PACKS.map(pack)}
+            ${PACK_SIZES.map(pack)}
           </form>`,
       ),
     );
@@ -48,13 +49,13 @@ export function paymentRoutes({ settings }: Backend) {
   routes.post('/', async (context) => {
     const { uid, reference, coins } = await context.req.parseBody();
     const key = await roleKey(settings.jwtSecret, 'service_role');
-    const answer = await fetch(`${settings.publicUrl}/rest/v1/rpc/credit_payment`, {
+    const response = await fetch(`${settings.publicUrl}/rest/v1/rpc/credit_payment`, {
       method: 'POST',
       headers: { apikey: key, authorization: `Bearer ${key}`, 'content-type': 'application/json' },
       body: JSON.stringify({ p_reference: reference, p_user_id: uid, p_coins: Number(coins) }),
     });
-    if (!answer.ok) return context.html(page('That did not work', 'No coins were added.'), 400);
-    return context.html(page('Thank you', `${Number(coins)} coins are yours. Go back to the app.`));
+    if (!response.ok) return context.html(renderPage('That did not work', 'No coins were added.'), 400);
+    return context.html(renderPage('Thank you', `${Number(coins)} coins are yours. Go back to the app.`));
   });
   return routes;
 }

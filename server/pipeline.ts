@@ -13,7 +13,7 @@ export interface StepResult {
 }
 
 /** The part of the driver's connection that statements are sent over. */
-interface Wire {
+interface WireConnection {
   stream: { cork(): void; uncork(): void };
   parse(statement: { name: string; text: string }): void;
   bind(values: { statement: string; values: (string | null)[] }): void;
@@ -23,14 +23,14 @@ interface Wire {
 }
 
 /** Statements a connection knows already; the flag tells whether the last use went well. */
-const prepared = new WeakMap<Wire, Map<string, { name: string; sound: boolean }>>();
-const MOST_PREPARED = 300;
+const preparedStatements = new WeakMap<WireConnection, Map<string, { name: string; sound: boolean }>>();
+const MAX_PREPARED_STATEMENTS = 300;
 
 /**
  * Sends several statements at once and waits for all of them: one round trip, and without a `begin` one
  * transaction, which the first error undoes.
  */
-export const pipeline = (client: pg.ClientBase, steps: Step[]) =>
+export const runPipeline = (client: pg.ClientBase, steps: Step[]) =>
   new Promise<StepResult[]>((resolve, reject) => {
     client.query(new Pipeline(steps, resolve, reject) as unknown as pg.Submittable);
   });
@@ -46,16 +46,20 @@ class Pipeline {
     private readonly reject: (error: Error) => void,
   ) {}
 
-  submit(wire: Wire) {
-    const known = prepared.get(wire) ?? new Map<string, { name: string; sound: boolean }>();
-    prepared.set(wire, known);
+  submit(wire: WireConnection) {
+    const statements = preparedStatements.get(wire) ?? new Map<string, { name: string; sound: boolean }>();
+    preparedStatements.set(wire, statements);
     wire.stream.cork();
     for (const { text, values = [] } of this.steps) {
-      let statement = known.get(text);
+      let statement = statements.get(text);
       if (!statement?.sound) {
         if (statement) wire.close({ type: 'S', name: statement.name });
-        else statement = { name: known.size < MOST_PREPARED ? `kept_${known.size}` : '', sound: false };
-        if (statement.name) known.set(text, statement);
+        else
+          statement = {
+            name: statements.size < MAX_PREPARED_STATEMENTS ? `kept_${statements.size}` : '',
+            sound: false,
+          };
+        if (statement.name) statements.set(text, statement);
         wire.parse({ name: statement.name, text });
       }
       statement.sound = Boolean(statement.name);

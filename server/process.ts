@@ -24,7 +24,7 @@ export async function startServer(env: Record<string, string>, onSaid: (text: st
 }
 
 /** Ends what a kept process serves, and begins anew with other settings where some are given. */
-export async function handOver(server: ChildProcess, env: Record<string, string> | null) {
+export async function restartBackend(server: ChildProcess, env: Record<string, string> | null) {
   const ended = new AbortController();
   const done = once(server, 'message', ended);
   const died = once(server, 'exit', ended).then(() => {

@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { createServer, get } from 'node:http';
 import { type AddressInfo, connect } from 'node:net';
 import { tmpdir } from 'node:os';
-import { liveChecks } from '../scripts/liveChecks';
+import { createLiveChecks } from '../scripts/liveChecks';
 import { freePort } from './cluster';
 import { startServer } from './process';
 import { startBackend, type TestBackend } from './testing';
@@ -16,7 +16,7 @@ beforeAll(async () => {
 afterAll(() => backend.stop());
 
 test('a browser on another port may send every header of the client', async () => {
-  const answer = await fetch(`${backend.url}/rest/v1/events`, {
+  const response = await fetch(`${backend.url}/rest/v1/events`, {
     method: 'OPTIONS',
     headers: {
       origin: 'http://localhost:8081',
@@ -24,9 +24,9 @@ test('a browser on another port may send every header of the client', async () =
       'access-control-request-headers': 'x-retry-count,prefer',
     },
   });
-  expect(answer.status).toBe(204);
-  expect(answer.headers.get('access-control-allow-headers')).toContain('x-retry-count');
-  expect(answer.headers.get('access-control-allow-methods')).toContain('PATCH');
+  expect(response.status).toBe(204);
+  expect(response.headers.get('access-control-allow-headers')).toContain('x-retry-count');
+  expect(response.headers.get('access-control-allow-methods')).toContain('PATCH');
 });
 
 test('requests without sense are refused on every path, and none of them ends the server', async () => {
@@ -49,8 +49,8 @@ test('requests without sense are refused on every path, and none of them ends th
   ];
   const headers = { apikey: backend.anonKey, 'content-type': 'application/json' };
   for (const [method, path, body] of attempts) {
-    const answer = await fetch(backend.url + path, { method, headers, body });
-    expect([path, answer.status >= 400 && answer.status < 500]).toEqual([path, true]);
+    const response = await fetch(backend.url + path, { method, headers, body });
+    expect([path, response.status >= 400 && response.status < 500]).toEqual([path, true]);
   }
 
   const upgrade = (path: string) =>
@@ -76,36 +76,36 @@ test('a request that is too large is told so on every path, also while it is sti
     '/realtime/v1/api/broadcast',
   ];
   for (const path of paths) {
-    const answer = await fetch(backend.url + path, {
+    const response = await fetch(backend.url + path, {
       method: 'POST',
       headers: { apikey: backend.anonKey },
       body,
     });
-    expect([path, answer.status]).toEqual([path, 413]);
+    expect([path, response.status]).toEqual([path, 413]);
   }
 });
 
 // Only here has this computer addresses that no network knows it by.
 (process.platform === 'linux' ? test : test.skip)('mails are for this computer only', async () => {
-  const ask = (localAddress: string, more = {}) =>
+  const requestMails = (localAddress: string, more = {}) =>
     new Promise((resolve, reject) => {
       const headers = { origin: 'https://elsewhere.example', ...more };
-      get(`${backend.url}/mails`, { localAddress, headers }, (answer) => {
-        answer.resume();
-        resolve([answer.statusCode, answer.headers['access-control-allow-origin']]);
+      get(`${backend.url}/mails`, { localAddress, headers }, (response) => {
+        response.resume();
+        resolve([response.statusCode, response.headers['access-control-allow-origin']]);
       }).once('error', reject);
     });
-  expect(await ask('127.0.0.1')).toEqual([200, undefined]);
-  expect(await ask('127.0.0.2')).toEqual([403, undefined]);
+  expect(await requestMails('127.0.0.1')).toEqual([200, undefined]);
+  expect(await requestMails('127.0.0.2')).toEqual([403, undefined]);
   // A page whose host name leads to this computer would read reset links.
-  expect(await ask('127.0.0.1', { host: 'elsewhere.example:80' })).toEqual([403, undefined]);
+  expect(await requestMails('127.0.0.1', { host: 'elsewhere.example:80' })).toEqual([403, undefined]);
 });
 
 test('the scheduler calls with a secret of its own, and no key stands in for it', async () => {
   const key = ((await backend.service()) as unknown as { supabaseKey: string }).supabaseKey;
   const call = async (name: string, headers: Record<string, string>) => {
-    const answer = await fetch(`${backend.url}/functions/v1/${name}`, { method: 'POST', headers });
-    return [answer.status, await answer.json()];
+    const response = await fetch(`${backend.url}/functions/v1/${name}`, { method: 'POST', headers });
+    return [response.status, await response.json()];
   };
   const refused = { authorization: `Bearer ${key}`, 'x-jobs-secret': 'undefined' };
   expect((await call('send-push', refused))[0]).toBe(403);
@@ -131,12 +131,12 @@ test('the scheduler calls with a secret of its own, and no key stands in for it'
 
 test('functions called for the first time all at once each answer for themselves', async () => {
   const names = ['delete-account', 'send-push', 'spotify-token', 'delete-account'];
-  const answers = await Promise.all(
+  const responses = await Promise.all(
     names.map((name) =>
       fetch(`${backend.url}/functions/v1/${name}`, { method: 'POST', headers: { apikey: backend.anonKey } }),
     ),
   );
-  expect(answers.map(({ status }) => status)).toEqual([401, 403, 401, 401]);
+  expect(responses.map(({ status }) => status)).toEqual([401, 403, 401, 401]);
 });
 
 test('stops once when Ctrl-C and the starting process both ask for it', async () => {
@@ -156,7 +156,7 @@ test('the checks after a deployment notice a wrong key, and a host that shows th
   const host = createServer((_, response) => response.end('<title>Dav Orozo</title>')).listen(0);
   const web = `http://localhost:${(host.address() as AddressInfo).port}/`;
   const failedWith = async (key: string) => {
-    const checks = liveChecks({
+    const checks = createLiveChecks({
       EXPO_PUBLIC_BACKEND_URL: backend.url,
       EXPO_PUBLIC_BACKEND_KEY: key,
       EXPO_PUBLIC_APP_WEB_URL: web,

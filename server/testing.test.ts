@@ -4,10 +4,10 @@ import { startBackend } from './testing';
 test('a backend whose port was taken between two files begins at another', async () => {
   const first = await startBackend();
   await first.stop();
-  const taken = createServer();
-  await new Promise<void>((resolve) => taken.listen(Number(new URL(first.url).port), resolve));
+  const blocker = createServer();
+  await new Promise<void>((resolve) => blocker.listen(Number(new URL(first.url).port), resolve));
   const second = await startBackend();
-  taken.close();
+  blocker.close();
   expect(second.url).not.toBe(first.url);
   expect((await fetch(`${second.url}/rest/v1/`, { method: 'HEAD' })).status).toBeLessThan(500);
   await second.stop();

@@ -7,17 +7,17 @@ import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 import pg from 'pg';
 import WebSocket from 'ws';
 import { roleKey, signToken } from './callers';
-import { copyDatabase, dataFolder, freePort, prepared, query, startCluster } from './cluster';
-import { handOver, startServer } from './process';
+import { copyDatabase, dataFolder, freePort, prepareTemplate, query, startCluster } from './cluster';
+import { restartBackend, startServer } from './process';
 import { localSecrets } from './settings';
 
 /** What a test worker keeps between its files (`scripts/jest/worker.js`). */
 const { kept } = globalThis as { kept?: { server: ChildProcess | null; port: number } };
 
 /** A worker's files share one process at one address, one after the other. */
-async function serve(env: Record<string, string>) {
+async function serveTestFile(env: Record<string, string>) {
   if (!kept) return startServer(env);
-  if (kept.server?.connected) await handOver(kept.server, env);
+  if (kept.server?.connected) await restartBackend(kept.server, env);
   else kept.server = await startServer(env);
   return kept.server;
 }
@@ -28,11 +28,11 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
   const { jwtSecret, databasePassword } = localSecrets(folder);
   const cluster = await startCluster(join(folder, 'test'), databasePassword);
   const name = `test_${randomBytes(6).toString('hex')}`;
-  await copyDatabase(cluster, await prepared(cluster, kind), name);
+  await copyDatabase(cluster, await prepareTemplate(cluster, kind), name);
   const databaseUrl = cluster.url(name);
   const filesFolder = join(folder, 'files', name);
   mkdirSync(filesFolder, { recursive: true });
-  const begin = async (tries = 3): Promise<{ url: string; server: ChildProcess }> => {
+  const start = async (tries = 3): Promise<{ url: string; server: ChildProcess }> => {
     const port = kept?.port || (await freePort());
     const url = `http://127.0.0.1:${port}`;
     if (kind === 'world') await query(databaseUrl, 'select demo.roll($1, false)', [url]);
@@ -48,15 +48,15 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
     };
     if (kept) kept.port = port;
     try {
-      return { url, server: await serve(settings) };
+      return { url, server: await serveTestFile(settings) };
     } catch (error) {
       // Nobody holds a port between two files: another program may have taken it.
       if (kept) kept.port = 0;
       if (tries === 1) throw error;
-      return begin(tries - 1);
+      return start(tries - 1);
     }
   };
-  const { url, server } = await begin();
+  const { url, server } = await start();
 
   const anonKey = await roleKey(jwtSecret, 'anon');
   const clients: SupabaseClient<any>[] = [];
@@ -97,9 +97,9 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
     /** Puts a row into a table past all rules and answers its id. */
     async insert(table: string, row: Record<string, unknown>) {
       const columns = Object.keys(row);
-      const places = columns.map((_, index) => `$${index + 1}`);
+      const placeholders = columns.map((_, index) => `$${index + 1}`);
       const [stored] = await sql(
-        `insert into ${table} (${columns}) values (${places}) returning *`,
+        `insert into ${table} (${columns}) values (${placeholders}) returning *`,
         Object.values(row),
       );
       return stored.id as string;
@@ -114,12 +114,12 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
       await sql('delete from app.broadcast_queue');
       await sql('delete from app.broadcast_log');
       await act();
-      const told = await sql(
+      const broadcasts = await sql(
         `select kind from app.broadcast_queue where topic = $1 union select kind from app.broadcast_log where topic = $1
          order by kind`,
         [topic],
       );
-      return told.map(({ kind }) => kind as string);
+      return broadcasts.map(({ kind }) => kind as string);
     },
     /** What the backend does by itself each minute. Its own round may be on its way, and would keep this one from beginning. */
     runJobs: () => sql(`select pg_advisory_xact_lock(hashtext('run_jobs')), run_jobs()`),
@@ -145,7 +145,7 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
       await Promise.all(
         clients.map((client) => client.removeAllChannels().then(() => client.realtime.disconnect())),
       );
-      if (kept) await handOver(server, null);
+      if (kept) await restartBackend(server, null);
       else {
         server.kill('SIGTERM');
         if (server.exitCode === null) await once(server, 'exit');

@@ -1,16 +1,16 @@
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { dataFolder, prepared, ROOT, startCluster } from './cluster';
+import { dataFolder, prepareTemplate, ROOT, startCluster } from './cluster';
 import { Database } from './database';
 import { type CatalogueData, type Column, readCatalogue, type StoredFunction } from './rest/catalogue';
 import { localSecrets } from './settings';
 
-const FILE = join(ROOT, 'src/core/backend/schema.ts');
+const SCHEMA_FILE = join(ROOT, 'src/core/backend/schema.ts');
 
-const NUMBERS = ['smallint', 'integer', 'bigint', 'real', 'double precision', 'numeric'];
-const OPAQUE = ['tsvector', 'tsquery', 'record', 'void'];
+const NUMBER_TYPES = ['smallint', 'integer', 'bigint', 'real', 'double precision', 'numeric'];
+const OPAQUE_TYPES = ['tsvector', 'tsquery', 'record', 'void'];
 
-const HEAD = `// Written by \`npm run db:types\` from the migrations; changes made here are lost.
+const FILE_HEADER = `// Written by \`npm run db:types\` from the migrations; changes made here are lost.
 
 export type Json = string | number | boolean | null | { [key: string]: Json | undefined } | Json[];
 
@@ -27,13 +27,13 @@ export function renderTypes(catalogue: CatalogueData): string {
       return item.includes(' ') ? `(${item})[]` : `${item}[]`;
     }
     const plain = sql.replace(/\(.*\)/, '');
-    const own = plain.replace(/^public\./, '');
+    const localName = plain.replace(/^public\./, '');
     if (plain === 'boolean') return 'boolean';
     if (plain === 'json' || plain === 'jsonb') return 'Json';
     if (plain === 'void') return 'undefined';
-    if (NUMBERS.includes(plain)) return 'number';
-    if (enums.has(own)) return `Database['public']['Enums']['${own}']`;
-    return OPAQUE.includes(plain) ? 'unknown' : 'string';
+    if (NUMBER_TYPES.includes(plain)) return 'number';
+    if (enums.has(localName)) return `Database['public']['Enums']['${localName}']`;
+    return OPAQUE_TYPES.includes(plain) ? 'unknown' : 'string';
   };
   const orNull = (column: Column) => (column.required ? '' : ' | null');
   const row = (column: Column) => `${key(column.name)}: ${typeOf(column.type)}${orNull(column)}`;
@@ -52,10 +52,10 @@ export function renderTypes(catalogue: CatalogueData): string {
         const { uniqueKeys } = catalogue.tables.find(({ name }) => name === table)!;
         return block([
           `foreignKeyName: '${link.name}'`,
-          `columns: ${tuple(link.columns)}`,
+          `columns: ${tupleType(link.columns)}`,
           `isOneToOne: ${uniqueKeys.some((names) => names.every((name) => link.columns.includes(name)))}`,
           `referencedRelation: '${link.target}'`,
-          `referencedColumns: ${tuple(link.targetColumns)}`,
+          `referencedColumns: ${tupleType(link.targetColumns)}`,
         ]);
       });
   const relation = (isView: boolean) =>
@@ -75,7 +75,7 @@ export function renderTypes(catalogue: CatalogueData): string {
         }),
     );
 
-  const answer = (stored: StoredFunction): string[] => {
+  const returnType = (stored: StoredFunction): string[] => {
     const list = stored.returnsSet ? '[]' : '';
     const table = stored.returnTable;
     if (table && tableNames.has(table)) {
@@ -95,10 +95,10 @@ export function renderTypes(catalogue: CatalogueData): string {
     return [`Returns: ${block(outputs)}${list}`];
   };
   const callable = (stored: StoredFunction) => {
-    const given = stored.arguments.map(
+    const parameters = stored.arguments.map(
       ({ name, type, optional }) => `${key(name)}${optional ? '?' : ''}: ${typeOf(type)}`,
     );
-    return block([`Args: ${given.length ? block(given) : 'never'}`, ...answer(stored)]);
+    return block([`Args: ${parameters.length ? block(parameters) : 'never'}`, ...returnType(stored)]);
   };
   const functions = [...new Set(catalogue.functions.map(({ name }) => name))].map((name) => {
     const forms = catalogue.functions.filter((stored) => stored.name === name).map(callable);
@@ -115,11 +115,11 @@ export function renderTypes(catalogue: CatalogueData): string {
     `Enums: ${members(values)}`,
     `CompositeTypes: ${members([])}`,
   ];
-  return `${HEAD}export type Database = ${block([`public: ${block(schema)}`])};\n`;
+  return `${FILE_HEADER}export type Database = ${block([`public: ${block(schema)}`])};\n`;
 }
 
 const key = (name: string) => (/^[a-zA-Z_]\w*$/.test(name) ? name : JSON.stringify(name));
-const tuple = (names: string[]) => `[${names.map((name) => `'${name}'`).join(', ')}]`;
+const tupleType = (names: string[]) => `[${names.map((name) => `'${name}'`).join(', ')}]`;
 const indent = (text: string) => text.replace(/^(?=.)/gm, '  ');
 const block = (parts: string[]) => `{\n${indent(parts.map((part) => `${part};`).join('\n'))}\n}`;
 const members = (parts: string[]) => (parts.length ? block(parts) : '{ [none in never]: never }');
@@ -129,12 +129,12 @@ async function main() {
   mkdirSync(folder, { recursive: true });
   const cluster = await startCluster(join(folder, 'test'), localSecrets(folder).databasePassword);
   try {
-    const database = new Database(cluster.url(await prepared(cluster, 'schema')));
+    const database = new Database(cluster.url(await prepareTemplate(cluster, 'schema')));
     const text = renderTypes(await readCatalogue(database).finally(database.close));
-    const isFresh = existsSync(FILE) && readFileSync(FILE, 'utf8') === text;
+    const isFresh = existsSync(SCHEMA_FILE) && readFileSync(SCHEMA_FILE, 'utf8') === text;
     if (!process.argv.includes('--check')) {
-      mkdirSync(dirname(FILE), { recursive: true });
-      writeFileSync(FILE, text);
+      mkdirSync(dirname(SCHEMA_FILE), { recursive: true });
+      writeFileSync(SCHEMA_FILE, text);
     } else if (!isFresh) {
       console.error('src/core/backend/schema.ts does not fit the migrations: run npm run db:types.');
       process.exitCode = 1;

@@ -4,7 +4,7 @@ import { serveStatic } from '@hono/node-server/serve-static';
 import { type Context, Hono } from 'hono';
 
 /** What the build wrote down for static hosts: paths, each with the headers that its files are sent with. */
-function headersOf(folder: string, filesAt: string) {
+function readHeaderRules(folder: string, filesAt: string) {
   const file = join(folder, '_headers');
   const parts = existsSync(file) ? readFileSync(file, 'utf8').split(/^(?=\/)/m) : [];
   const listed = parts.map((part) => ({
@@ -14,14 +14,14 @@ function headersOf(folder: string, filesAt: string) {
       ...part.replaceAll(/ https:(?=[; ])/g, ` https: ${filesAt}`).matchAll(/^ {2}([\w-]+): (.+)$/gm),
     ],
   }));
-  return (asked: string) =>
-    listed.flatMap(({ path, headers }) => (path === '/*' || path === asked ? headers : []));
+  return (requestPath: string) =>
+    listed.flatMap(({ path, headers }) => (path === '/*' || path === requestPath ? headers : []));
 }
 
 /** The exported browser form; every address that names no file opens the app, with `launch` as its page's setting. */
 export function webRoutes(folder: string, launch: string, filesAt: string) {
   const routes = new Hono();
-  const headers = headersOf(folder, filesAt);
+  const headers = readHeaderRules(folder, filesAt);
   routes.use(async (context, next) => {
     await next();
     for (const [, name, value] of headers(context.req.path)) context.header(name, value);

@@ -2,38 +2,38 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import type { Browser, Page } from 'playwright-core';
-import { type Cluster, copyDatabase, dataFolder, prepared, query, ROOT } from '../../server/cluster';
-import { bin, buildLocalWeb, run } from '../app-build';
+import { type Cluster, copyDatabase, dataFolder, prepareTemplate, query, ROOT } from '../../server/cluster';
+import { binPath, buildLocalWeb, runCommand } from '../app-build';
 import { median } from './backend';
-import { SMOOTH_MS, smoothFrames, workAtRest } from './moving';
-import { LONG_LINEUP, programmeFigures } from './programme';
-import { MORE_REELS, reelFigures } from './reels';
-import { type Served, serve } from './serve';
-import { slowFigures } from './slow';
-import { LONG_THREAD, threadFigures } from './thread';
-import { TITLE, titleButton } from './titleButton';
+import { INSERT_LONG_LINEUP, measureProgramme } from './programme';
+import { INSERT_MORE_REELS, measureReels } from './reels';
+import { countSmoothFrames, MAX_FRAME_MS, measureIdleWork } from './scrolling';
+import { type BenchServer, startBenchServer } from './serve';
+import { measureSlowPhone } from './slow';
+import { INSERT_LONG_THREAD, measureThread } from './thread';
+import { findTitleButton, TITLE } from './titleButton';
 
 const RUNS = 7;
 const SLOWDOWN = 4;
-const STILL_MS = 2500;
+const IDLE_MS = 2500;
 /** What can wait is done some seconds after the start. */
-const START_IS_OVER_MS = 5000;
+const STARTUP_MS = 5000;
 /** The page shows the first card itself, before the app's own stands in its place. */
-const ANY_CARD = '[role="article"]';
-const FIRST_CARD = `#root ${ANY_CARD}`;
+const CARD = '[role="article"]';
+const APP_CARD = `#root ${CARD}`;
 const EVENT_PAGE = '[role="dialog"] [role="heading"]';
-const PERSON = '[role="dialog"] [aria-label^="Message @"]';
-const TAB_SETTLES_MS = 5000;
+const PROFILE_PAGE = '[role="dialog"] [aria-label^="Message @"]';
+const TAB_SETTLE_MS = 5000;
 /** Points a frame: a strong flick. */
 const SCROLL_STEP = 100;
 
 /** A page of the same toolkit with one line of text: what nothing can be faster than. */
-async function buildBlank() {
+async function buildBlankApp() {
   const folder = join(dataFolder(), 'blank');
   if (existsSync(join(folder, 'index.html'))) return folder;
   const project = join(ROOT, 'scripts/bench/blank');
-  const { code, output } = await run(
-    bin('expo'),
+  const { code, output } = await runCommand(
+    binPath('expo'),
     ['export', '--platform', 'web', '--output-dir', folder],
     { CI: '1' },
     project,
@@ -43,10 +43,10 @@ async function buildBlank() {
 }
 
 /** The scripts that the page fetches by itself for the first screen, as they travel. */
-function initialCode(folder: string) {
+function initialCodeSize(folder: string) {
   const page = readFileSync(join(folder, 'index.html'), 'utf8');
-  const named = page.matchAll(/<script src="([^"]+)"|"([^"]*\/opening-(?:both|feed)-[^"]+)"/g);
-  const scripts = new Set([...named].map(([, app, opening]) => app ?? opening));
+  const scriptMatches = page.matchAll(/<script src="([^"]+)"|"([^"]*\/opening-(?:both|feed)-[^"]+)"/g);
+  const scripts = new Set([...scriptMatches].map(([, app, opening]) => app ?? opening));
   const size = (script: string) => gzipSync(readFileSync(join(folder, script))).length;
   return [...scripts].reduce((sum, script) => sum + size(script), 0);
 }
@@ -55,32 +55,32 @@ function initialCode(folder: string) {
 const PHONE = { viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, isMobile: true, hasTouch: true };
 
 /** The page says by itself when it first shows this: whoever asks from outside slows it down. */
-const watchFor = (selector: string) => `{
+const logWhenShown = (selector: string) => `{
   const look = () =>
     document.querySelector('${selector}') ? console.log('shown', performance.now()) : requestAnimationFrame(look);
   requestAnimationFrame(look);
 }`;
-const shownAt = async (page: Page) => {
-  const said = await page.waitForEvent('console', {
+const readShownTime = async (page: Page) => {
+  const consoleMessage = await page.waitForEvent('console', {
     predicate: (message) => message.text().startsWith('shown '),
     timeout: 60_000,
   });
-  return Number(said.text().slice(6));
+  return Number(consoleMessage.text().slice(6));
 };
 
 /** From opening an address to the first frame with what is waited for: medians, by turns under the same load. */
-async function timesTo(browser: Browser, pages: { url: string; selector: string }[]) {
+async function measureTimesTo(browser: Browser, pages: { url: string; selector: string }[]) {
   const times: number[][] = pages.map(() => []);
   for (let round = 0; round < RUNS; round++) {
     for (const [at, { url, selector }] of pages.entries()) {
       const context = await browser.newContext(PHONE);
-      await context.addInitScript(watchFor(selector));
+      await context.addInitScript(logWhenShown(selector));
       const page = await context.newPage();
       const devtools = await context.newCDPSession(page);
       await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
-      const shown = shownAt(page);
+      const shownTime = readShownTime(page);
       await page.goto(url, { waitUntil: 'commit' });
-      times[at].push(await shown);
+      times[at].push(await shownTime);
       await context.close();
     }
   }
@@ -88,7 +88,7 @@ async function timesTo(browser: Browser, pages: { url: string; selector: string 
 }
 
 /** The app as a guest or a member opens it. Counts requests to the backend; pictures and the app's own files don't. */
-async function openApp(browser: Browser, served: Served, userId: string | null, device: object = PHONE) {
+async function openApp(browser: Browser, served: BenchServer, userId: string | null, device: object = PHONE) {
   const context = await browser.newContext(device);
   const key = `sb-${new URL(served.url).hostname.split('.')[0]}-auth-token`;
   const session = {
@@ -102,40 +102,40 @@ async function openApp(browser: Browser, served: Served, userId: string | null, 
   if (userId)
     await context.addInitScript(`localStorage.setItem('${key}', ${JSON.stringify(JSON.stringify(session))})`);
   const page = await context.newPage();
-  let asked: string[] = [];
+  let requestUrls: string[] = [];
   let last = Date.now();
   page.on('request', (request) => {
     const { pathname } = new URL(request.url());
     if (!/^\/(rest|auth|functions)\//.test(pathname) || request.method() === 'OPTIONS') return;
-    asked.push(`${request.method()} ${pathname}`);
+    requestUrls.push(`${request.method()} ${pathname}`);
     last = Date.now();
   });
   await page.goto(served.url);
-  await page.waitForSelector(FIRST_CARD, { timeout: 60_000 });
+  await page.waitForSelector(APP_CARD, { timeout: 60_000 });
   /** How many requests there were until none came for a while; counts anew from then on. */
   const untilStill = async () => {
-    while (Date.now() - last < STILL_MS) await page.waitForTimeout(100);
-    if (process.env.BENCH_DETAIL) console.log(asked.join('\n'), '\n');
-    const { length } = asked;
-    asked = [];
+    while (Date.now() - last < IDLE_MS) await page.waitForTimeout(100);
+    if (process.env.BENCH_DETAIL) console.log(requestUrls.join('\n'), '\n');
+    const { length } = requestUrls;
+    requestUrls = [];
     return length;
   };
   return { page, untilStill, close: () => context.close() };
 }
 
 /** From the tap on the first card's title to the event's page, and what the page asks for. */
-async function openEvent({ page, untilStill }: Awaited<ReturnType<typeof openApp>>) {
-  const title = await titleButton(page.locator(FIRST_CARD).first());
+async function measureEventOpening({ page, untilStill }: Awaited<ReturnType<typeof openApp>>) {
+  const title = await findTitleButton(page.locator(APP_CARD).first());
   await page.evaluate(
-    `addEventListener('click', () => { window.from = performance.now(); ${watchFor(EVENT_PAGE)} }, { capture: true, once: true })`,
+    `addEventListener('click', () => { window.from = performance.now(); ${logWhenShown(EVENT_PAGE)} }, { capture: true, once: true })`,
   );
-  const shown = shownAt(page);
+  const shownTime = readShownTime(page);
   await title.click({ position: TITLE });
-  return [(await shown) - Number(await page.evaluate('window.from')), await untilStill()];
+  return [(await shownTime) - Number(await page.evaluate('window.from')), await untilStill()];
 }
 
 /** How long another tab, and then the first one again, keep the processor busy; the pictures that this fetches. */
-async function changeTabs({ page }: Awaited<ReturnType<typeof openApp>>) {
+async function measureTabChanges({ page }: Awaited<ReturnType<typeof openApp>>) {
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('Performance.enable');
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
@@ -146,102 +146,105 @@ async function changeTabs({ page }: Awaited<ReturnType<typeof openApp>>) {
     const seconds = metrics.filter(({ name }) => /^(Script|Layout|RecalcStyle)Duration$/.test(name));
     return seconds.reduce((sum, { value }) => sum + value * 1000, 0);
   };
-  const figures: number[] = [];
+  const durations: number[] = [];
   for (const name of ['Explore', 'Vuv Uvod']) {
     const before = await worked();
     await page.getByRole('tab', { name }).click();
-    await page.waitForTimeout(TAB_SETTLES_MS);
-    figures.push((await worked()) - before);
+    await page.waitForTimeout(TAB_SETTLE_MS);
+    durations.push((await worked()) - before);
   }
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
-  return [...figures, pictures];
+  return [...durations, pictures];
 }
 
 /** The feed and the directory on a slow phone. */
-async function slowScrolling({ page }: Awaited<ReturnType<typeof openApp>>) {
+async function measureSlowScrolling({ page }: Awaited<ReturnType<typeof openApp>>) {
   const devtools = await page.context().newCDPSession(page);
   const slowed = async (inside: string) => {
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
-    const smooth = await smoothFrames(page, { inside, by: SCROLL_STEP });
+    const smooth = await countSmoothFrames(page, { innerSelector: inside, pixelsPerFrame: SCROLL_STEP });
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
     return smooth;
   };
-  const feed = await slowed(FIRST_CARD);
+  const feed = await slowed(APP_CARD);
   await page.getByRole('tab', { name: 'Rera Vode' }).click();
   await page.getByRole('button', { name: 'Find Them' }).click();
   await page.getByRole('radio', { name: 'All Ravazu' }).click();
-  await page.waitForSelector(PERSON);
-  await page.waitForTimeout(TAB_SETTLES_MS);
-  return [feed, await slowed(PERSON)];
+  await page.waitForSelector(PROFILE_PAGE);
+  await page.waitForTimeout(TAB_SETTLE_MS);
+  return [feed, await slowed(PROFILE_PAGE)];
 }
 
 /** As many coming events as the list shows at once. */
-const MORE_EVENTS = `
+const INSERT_MORE_EVENTS = `
   insert into events (author_id, title, description, category, media, event_date, event_time, venue_name, price)
   select author_id, title, description, category, media, event_date + 30, event_time, venue_name, price
   from events where event_date >= current_date limit 150`;
 
-export async function appFigures(cluster: Cluster): Promise<[string, string][]> {
+export async function measureApp(cluster: Cluster): Promise<[string, string][]> {
   const { openBrowser } = await import('../browser.mjs');
-  const [app, blank] = [await buildLocalWeb(), await buildBlank()];
+  const [app, blank] = [await buildLocalWeb(), await buildBlankApp()];
   const name = 'bench_app';
-  await copyDatabase(cluster, await prepared(cluster, 'world'), name);
+  await copyDatabase(cluster, await prepareTemplate(cluster, 'world'), name);
   const { rows } = await query(
     cluster.url(name),
     `select id from auth.users where email = (select email from demo.accounts where role = 'member')`,
   );
-  const served = await serve(cluster.url(name), rows[0].id, app);
-  const empty = await serve(cluster.url(name), rows[0].id, blank);
-  const hosted = await serve(cluster.url(name), rows[0].id, app, { COMPRESS: 'true' });
+  const served = await startBenchServer(cluster.url(name), rows[0].id, app);
+  const empty = await startBenchServer(cluster.url(name), rows[0].id, blank);
+  const hosted = await startBenchServer(cluster.url(name), rows[0].id, app, { COMPRESS: 'true' });
   await query(cluster.url(name), 'select demo.roll($1)', [served.url]);
   const browser = await openBrowser();
   try {
-    const [blankTime, cardTime, appTime] = await timesTo(browser, [
+    const [blankTime, cardTime, appTime] = await measureTimesTo(browser, [
       { url: empty.url, selector: '[data-testid="first"]' },
-      { url: served.url, selector: ANY_CARD },
-      { url: served.url, selector: FIRST_CARD },
+      { url: served.url, selector: CARD },
+      { url: served.url, selector: APP_CARD },
     ]);
-    const slow = await slowFigures(browser, hosted);
+    const slow = await measureSlowPhone(browser, hosted);
     const guest = await openApp(browser, served, null);
     const guestRequests = await guest.untilStill();
-    const feedAtRest = await workAtRest(browser, guest.page);
+    const feedAtRest = await measureIdleWork(browser, guest.page);
     await guest.page.goto(empty.url);
-    const blankAtRest = await workAtRest(browser, guest.page);
+    const blankAtRest = await measureIdleWork(browser, guest.page);
     await guest.close();
     const member = await openApp(browser, served, rows[0].id);
     const memberRequests = await member.untilStill();
-    await member.page.waitForTimeout(START_IS_OVER_MS);
+    await member.page.waitForTimeout(STARTUP_MS);
     await member.untilStill();
-    const [eventTime, eventRequests] = await openEvent(member);
+    const [eventTime, eventRequests] = await measureEventOpening(member);
     await member.close();
-    await query(cluster.url(name), LONG_THREAD, [rows[0].id]);
+    await query(cluster.url(name), INSERT_LONG_THREAD, [rows[0].id]);
     const writer = await openApp(browser, served, rows[0].id);
     await writer.untilStill();
-    const thread = await threadFigures(writer.page, writer.untilStill);
+    const thread = await measureThread(writer.page, writer.untilStill);
     await writer.close();
-    await query(cluster.url(name), LONG_LINEUP, [rows[0].id]);
+    await query(cluster.url(name), INSERT_LONG_LINEUP, [rows[0].id]);
     const organiser = await openApp(browser, served, rows[0].id);
-    const programme = await programmeFigures(organiser.page, organiser.untilStill);
+    const programme = await measureProgramme(organiser.page, organiser.untilStill);
     await organiser.close();
-    await query(cluster.url(name), MORE_REELS);
+    await query(cluster.url(name), INSERT_MORE_REELS);
     const watcher = await openApp(browser, served, rows[0].id);
     await watcher.untilStill();
-    const reels = await reelFigures(watcher.page);
+    const reels = await measureReels(watcher.page);
     await watcher.close();
-    await query(cluster.url(name), MORE_EVENTS);
+    await query(cluster.url(name), INSERT_MORE_EVENTS);
     const reader = await openApp(browser, served, null);
     await reader.untilStill();
-    const [leaving, returning, pictures] = await changeTabs(reader);
-    const smooth = await smoothFrames(reader.page, { inside: FIRST_CARD, by: SCROLL_STEP });
+    const [leaving, returning, pictures] = await measureTabChanges(reader);
+    const smooth = await countSmoothFrames(reader.page, {
+      innerSelector: APP_CARD,
+      pixelsPerFrame: SCROLL_STEP,
+    });
     await reader.close();
     const scroller = await openApp(browser, served, rows[0].id);
     await scroller.untilStill();
-    const [slowFeed, slowDirectory] = await slowScrolling(scroller);
+    const [slowFeed, slowDirectory] = await measureSlowScrolling(scroller);
     await scroller.close();
     const chunks = readdirSync(join(app, '_expo/static/js/web')).length;
     return [
-      ['initial code, blank page', `${Math.round(initialCode(blank) / 1000)} KB`],
-      ['initial code, app', `${Math.round(initialCode(app) / 1000)} KB (of ${chunks} files)`],
+      ['initial code, blank page', `${Math.round(initialCodeSize(blank) / 1000)} KB`],
+      ['initial code, app', `${Math.round(initialCodeSize(app) / 1000)} KB (of ${chunks} files)`],
       ['first text, blank page', `${Math.round(blankTime)} ms`],
       ['first event card', `${Math.round(cardTime)} ms (${(cardTime / blankTime).toFixed(1)} times)`],
       ['the app itself stands', `${Math.round(appTime)} ms`],
@@ -251,16 +254,16 @@ export async function appFigures(cluster: Cluster): Promise<[string, string][]> 
       ['requests of the event page', String(eventRequests)],
       ['a conversation after the tap', `${Math.round(thread.time)} ms`],
       ['requests of the conversation', String(thread.requests)],
-      [`its frames under ${SMOOTH_MS} ms on scrolling`, `${thread.smooth} of 100`],
+      [`its frames under ${MAX_FRAME_MS} ms on scrolling`, `${thread.smooth} of 100`],
       ['"⚙️ Manage" after the tap', `${Math.round(programme.time)} ms, ${programme.requests} requests`],
-      [`frames under ${SMOOTH_MS} ms over 200 acts`, `${programme.smooth} of 100`],
+      [`frames under ${MAX_FRAME_MS} ms over 200 acts`, `${programme.smooth} of 100`],
       ['a reel moves after the tap', `${Math.round(reels.time)} ms, ${reels.requests} requests before it`],
       ['the next one after a flick', `${Math.round(median(reels.next))} ms`],
-      [`frames under ${SMOOTH_MS} ms over 200 reels`, `${Math.floor(reels.smooth)} of 100`],
+      [`frames under ${MAX_FRAME_MS} ms over 200 reels`, `${Math.floor(reels.smooth)} of 100`],
       ['players at once, and memory', `${reels.players}, ${Math.round(reels.growth)} % above that after 20`],
       ['to another tab', `${Math.round(leaving)} ms of work`],
       ['and back', `${Math.round(returning)} ms of work, ${pictures} pictures fetched`],
-      [`frames under ${SMOOTH_MS} ms on scrolling`, `${smooth} of 100`],
+      [`frames under ${MAX_FRAME_MS} ms on scrolling`, `${smooth} of 100`],
       ['the same, slowed four times', `${slowFeed} of 100; the directory ${slowDirectory}`],
       ['an open feed, untouched for 10 s', `${feedAtRest} ms of work (the blank page: ${blankAtRest} ms)`],
       ...slow,

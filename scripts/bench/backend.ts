@@ -2,49 +2,49 @@ import { createHash, randomBytes } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import pg from 'pg';
-import { type Cluster, copyDatabase, prepared, query, ROOT } from '../../server/cluster';
-import { LONGEST_DAYS } from '../../src/data/events/eventHours';
+import { type Cluster, copyDatabase, prepareTemplate, query, ROOT } from '../../server/cluster';
+import { MAX_EVENT_DAYS } from '../../src/data/events/eventHours';
 import { categoriesOfInterest } from '../../src/data/events/feeds/categoryFilters';
-import { openingPath } from '../../src/data/events/feeds/openingRequests';
-import { messageFigures } from './messages';
-import { roomFigures } from './room';
-import { type Served, serve } from './serve';
-import { voteFigures } from './votes';
+import { firstEventsPath } from '../../src/data/events/feeds/openingRequests';
+import { measureMessages } from './messages';
+import { measureRoom } from './room';
+import { type BenchServer, startBenchServer } from './serve';
+import { measureVotes } from './votes';
 
 const RUNS = 30;
 const LISTENERS = 50;
 const CHANGES = 400;
 /** Has 5,000 guests, and belongs to whoever asks. */
-const HALL = createHash('md5').update('event6').digest('hex');
-const STAR = createHash('md5').update('talent1').digest('hex');
+const LARGE_EVENT_ID = createHash('md5').update('event6').digest('hex');
+const TALENT_ID = createHash('md5').update('talent1').digest('hex');
 const HERE = { lat: -26.2, lon: 28 };
-const OFFERS = { p_tab: 'Moving Help', p_radius_km: 10, p_lat: HERE.lat, p_lon: HERE.lon, p_limit: 30 };
+const OFFER_PARAMS = { p_tab: 'Moving Help', p_radius_km: 10, p_lat: HERE.lat, p_lon: HERE.lon, p_limit: 30 };
 
 export const median = (numbers: number[]) =>
   [...numbers].sort((a, b) => a - b)[Math.floor(numbers.length / 2)];
 
-async function timed({ url, token, key }: Served, path: string, body?: unknown) {
+async function timeRequest({ url, token, key }: BenchServer, path: string, body?: unknown) {
   const headers = { apikey: key, authorization: `Bearer ${token}`, 'content-type': 'application/json' };
   const times: number[] = [];
   let text = '';
   for (let run = 0; run < RUNS; run++) {
     const started = performance.now();
-    const answer = await fetch(`${url}/rest/v1/${path}`, {
+    const response = await fetch(`${url}/rest/v1/${path}`, {
       method: body ? 'POST' : 'GET',
       headers,
       ...(body !== undefined && { body: JSON.stringify(body) }),
     });
-    text = await answer.text();
+    text = await response.text();
     times.push(performance.now() - started);
-    if (!answer.ok) throw new Error(`${path}: ${text.slice(0, 300)}`);
+    if (!response.ok) throw new Error(`${path}: ${text.slice(0, 300)}`);
   }
   return { ms: median(times), text };
 }
 
 /** The reads that screens make, as an ordinary user of a full country. */
-async function reads(served: Served, person: string) {
+async function measureReads(served: BenchServer, person: string) {
   const today = new Date().toISOString().slice(0, 10);
-  const earlier = new Date(Date.now() - LONGEST_DAYS * 86_400_000).toISOString().slice(0, 10);
+  const earlier = new Date(Date.now() - MAX_EVENT_DAYS * 86_400_000).toISOString().slice(0, 10);
   const later = new Date(Date.now() + 31 * 86_400_000).toISOString().slice(0, 10);
   const now = new Date().toISOString();
   const twoDaysAgo = new Date(Date.parse(now) - 2 * 86_400_000).toISOString();
@@ -53,8 +53,8 @@ async function reads(served: Served, person: string) {
   const calls: [string, string, unknown?][] = [
     ['feed page', `${listed}&order=stands_last,new_since.desc,id&limit=30`],
     // As the page and the app ask when they open.
-    ['upcoming', openingPath(today, earlier).replace('/rest/v1/', '')],
-    ['upcoming, near first', openingPath(today, earlier, HERE).replace('/rest/v1/', '')],
+    ['upcoming', firstEventsPath(today, earlier).replace('/rest/v1/', '')],
+    ['upcoming, near first', firstEventsPath(today, earlier, HERE).replace('/rest/v1/', '')],
     [
       "to one's taste",
       `rpc/events_for_me?select=*,${author}`,
@@ -118,45 +118,45 @@ async function reads(served: Served, person: string) {
       'rpc/event_category_counts',
       { p_filters: { all: null, food: ['food', 'braai'] } },
     ],
-    ['a page of 5,000 guests', 'rpc/guest_list', { p_event_id: HALL }],
-    ['one guest of 5,000', 'rpc/guest_list', { p_event_id: HALL, p_text: 'person_4321' }],
-    ['the first faces of 5,000 guests', 'rpc/event_attendees', { p_event_id: HALL, p_limit: 7 }],
-    ['a night with 5,000 at the door', 'rpc/event_tonight', { p_event_id: HALL }],
+    ['a page of 5,000 guests', 'rpc/guest_list', { p_event_id: LARGE_EVENT_ID }],
+    ['one guest of 5,000', 'rpc/guest_list', { p_event_id: LARGE_EVENT_ID, p_text: 'person_4321' }],
+    ['the first faces of 5,000 guests', 'rpc/event_attendees', { p_event_id: LARGE_EVENT_ID, p_limit: 7 }],
+    ['a night with 5,000 at the door', 'rpc/event_tonight', { p_event_id: LARGE_EVENT_ID }],
     ['its Touch Downs, for the host', 'rpc/event_touchdowns', {}],
     ["what a host's guests did", 'rpc/host_activity', {}],
-    ['who helps around a place', 'rpc/market_offers', OFFERS],
-    ['who helps, nobody around', 'rpc/market_offers', { ...OFFERS, p_lat: -34.9, p_lon: 20 }],
-    ['gigs around a place', 'rpc/market_gigs', OFFERS],
-    ['figures of a poster that 5,000 like', 'rpc/poster_insights', { p_event_id: HALL }],
-    ['the people behind them', 'rpc/poster_insights', { p_event_id: HALL, p_with_people: true }],
+    ['who helps around a place', 'rpc/market_offers', OFFER_PARAMS],
+    ['who helps, nobody around', 'rpc/market_offers', { ...OFFER_PARAMS, p_lat: -34.9, p_lon: 20 }],
+    ['gigs around a place', 'rpc/market_gigs', OFFER_PARAMS],
+    ['figures of a poster that 5,000 like', 'rpc/poster_insights', { p_event_id: LARGE_EVENT_ID }],
+    ['the people behind them', 'rpc/poster_insights', { p_event_id: LARGE_EVENT_ID, p_with_people: true }],
     ['the best of all talent', 'rpc/search_top_players', { p_limit: 50 }],
     [
       'the best young talent of a city',
       'rpc/search_top_players',
       { p_category: 'music', p_metric: 'awards', p_region: 'soweto', p_max_age: 22, p_limit: 50 },
     ],
-    ["a talent's card", `players?select=id,full_name,metrics,current_club:clubs(name)&id=eq.${STAR}`],
-    ['what fans say of them', 'rpc/player_ratings', { p_player_id: STAR }],
+    ["a talent's card", `players?select=id,full_name,metrics,current_club:clubs(name)&id=eq.${TALENT_ID}`],
+    ['what fans say of them', 'rpc/player_ratings', { p_player_id: TALENT_ID }],
     ['talents by name', 'rpc/find_players', { p_text: 'son 777' }],
     ['offers on an event page, of 10,000', 'rpc/event_missions', { p_phase: 'pre_event' }],
     ["a business's week, of 1,000,000 counts", 'rpc/mission_week', {}],
     ['the next question, of 10,000', 'rpc/next_survey', {}],
     ['own answers', `event_rsvps?select=*&user_id=eq.${person}&limit=100`],
   ];
-  const figures: [string, string][] = [];
+  const results: [string, string][] = [];
   for (const [name, path, body] of calls) {
-    const { ms } = await timed(served, path, body);
-    figures.push([name, `${ms.toFixed(1)} ms`]);
+    const { ms } = await timeRequest(served, path, body);
+    results.push([name, `${ms.toFixed(1)} ms`]);
   }
-  return figures;
+  return results;
 }
 
 /** What a moderator opens in the evening: 300 cases in one request. */
-async function moderation(served: Served, person: string): Promise<[string, string]> {
+async function measureModeration(served: BenchServer, person: string): Promise<[string, string]> {
   const setRole = (role: string | null) =>
     query(served.databaseUrl, 'update profiles set role = $2 where id = $1', [person, role]);
   await setRole('admin');
-  const { ms, text } = await timed(served, 'rpc/get_moderation_queue', {});
+  const { ms, text } = await timeRequest(served, 'rpc/get_moderation_queue', {});
   await setRole(null);
   return [
     `${JSON.parse(text).length} cases to moderate`,
@@ -165,14 +165,14 @@ async function moderation(served: Served, person: string): Promise<[string, stri
 }
 
 /** Row changes a second that reach every one of fifty listeners of one event. */
-async function liveChanges(served: Served) {
+async function measureRowChanges(served: BenchServer) {
   const event = '00000000-0000-4000-8000-000000000001';
   await query(
     served.databaseUrl,
     `insert into events (id, author_id, title) select $1, id, 'Live' from profiles limit 1 on conflict do nothing`,
     [event],
   );
-  let heard = 0;
+  let receivedCount = 0;
   const clients = await Promise.all(
     Array.from({ length: LISTENERS }, async (_, index) => {
       const client = served.client();
@@ -183,7 +183,7 @@ async function liveChanges(served: Served) {
             'postgres_changes',
             { event: 'UPDATE', schema: 'public', table: 'events', filter: `id=eq.${event}` },
             () => {
-              heard++;
+              receivedCount++;
             },
           )
           .subscribe((status) => status === 'SUBSCRIBED' && resolve()),
@@ -198,35 +198,35 @@ async function liveChanges(served: Served) {
     await database.query('update events set going = $2 where id = $1', [event, change]);
   }
   await database.end();
-  while (heard < CHANGES * LISTENERS && performance.now() - started < 60_000) {
+  while (receivedCount < CHANGES * LISTENERS && performance.now() - started < 60_000) {
     await new Promise((resolve) => setTimeout(resolve, 5));
   }
   const seconds = (performance.now() - started) / 1000;
   await Promise.all(
     clients.map((client) => client.removeAllChannels().then(() => client.realtime.disconnect())),
   );
-  return [`row changes to ${LISTENERS} listeners`, `${Math.round(heard / LISTENERS / seconds)} a second`] as [
-    string,
-    string,
-  ];
+  return [
+    `row changes to ${LISTENERS} listeners`,
+    `${Math.round(receivedCount / LISTENERS / seconds)} a second`,
+  ] as [string, string];
 }
 
-export async function backendFigures(cluster: Cluster) {
+export async function measureBackend(cluster: Cluster) {
   const name = `bench_${randomBytes(4).toString('hex')}`;
-  await copyDatabase(cluster, await prepared(cluster, 'schema'), name);
+  await copyDatabase(cluster, await prepareTemplate(cluster, 'schema'), name);
   try {
     await query(cluster.url(name), readFileSync(join(ROOT, 'scripts/bench/fill.sql'), 'utf8'));
     await query(cluster.url(name), 'vacuum analyze');
     const { rows } = await query(cluster.url(name), `select id from profiles where username = 'person_7'`);
-    const served = await serve(cluster.url(name), rows[0].id);
+    const served = await startBenchServer(cluster.url(name), rows[0].id);
     try {
       return [
-        ...(await reads(served, rows[0].id)),
-        await moderation(served, rows[0].id),
-        await liveChanges(served),
-        ...(await roomFigures(served)),
-        ...(await voteFigures(served)),
-        ...(await messageFigures(served)),
+        ...(await measureReads(served, rows[0].id)),
+        await measureModeration(served, rows[0].id),
+        await measureRowChanges(served),
+        ...(await measureRoom(served)),
+        ...(await measureVotes(served)),
+        ...(await measureMessages(served)),
       ];
     } finally {
       await served.stop();

@@ -1,6 +1,6 @@
 import { query } from '../../server/cluster';
-import { openPhones } from './phones';
-import type { Served } from './serve';
+import { connectPhones } from './phones';
+import type { BenchServer } from './serve';
 
 const EVENT = '00000000-0000-4000-8000-000000000005';
 const SECONDS = 30;
@@ -16,7 +16,7 @@ const ACTIONS = [
 ];
 
 /** The platform counts each message once for every page that gets it. */
-export async function messageFigures(served: Served): Promise<[string, string][]> {
+export async function measureMessages(served: BenchServer): Promise<[string, string][]> {
   const sql = (text: string, values: unknown[] = []) => query(served.databaseUrl, text, values);
   await sql(
     `insert into events (id, author_id, title, event_date, event_time, end_date)
@@ -25,8 +25,8 @@ export async function messageFigures(served: Served): Promise<[string, string][]
   );
   let messages = 0;
   const pages = [
-    ...(await openPhones(served, `event:${EVENT}`, () => void messages++, false, 1)),
-    ...(await openPhones(served, 'events', () => void messages++, false, 1)),
+    ...(await connectPhones(served, `event:${EVENT}`, () => void messages++, false, 1)),
+    ...(await connectPhones(served, 'events', () => void messages++, false, 1)),
   ];
   const { rows: people } = await sql('select id from profiles order by id limit $1', [SECONDS * 2]);
   messages = 0;

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import WebSocket from 'ws';
-import type { Served } from './serve';
+import type { BenchServer } from './serve';
 
-export const PHONES = 1000;
-const AT_ONCE = 50;
+export const PHONE_COUNT = 1000;
+const BATCH_SIZE = 50;
 
 interface Phone {
   socket: WebSocket;
@@ -11,8 +11,8 @@ interface Phone {
 }
 
 /** A phone as far as its line goes: it hears all that is told on a channel; `isCounted` where others see that it is there. */
-async function listen(
-  { url, key, token }: Served,
+async function connectPhone(
+  { url, key, token }: BenchServer,
   channel: string,
   onTold: (data: Buffer) => void,
   isCounted: boolean,
@@ -40,18 +40,20 @@ async function listen(
 }
 
 /** A thousand of them unless `total` says otherwise, once it has become quiet. */
-export async function openPhones(
-  served: Served,
+export async function connectPhones(
+  served: BenchServer,
   channel: string,
   onTold: (data: Buffer) => void,
   isCounted = false,
-  total = PHONES,
+  total = PHONE_COUNT,
 ) {
   const phones: Phone[] = [];
-  for (let at = 0; at < total; at += AT_ONCE)
+  for (let at = 0; at < total; at += BATCH_SIZE)
     phones.push(
       ...(await Promise.all(
-        Array.from({ length: Math.min(AT_ONCE, total) }, () => listen(served, channel, onTold, isCounted)),
+        Array.from({ length: Math.min(BATCH_SIZE, total) }, () =>
+          connectPhone(served, channel, onTold, isCounted),
+        ),
       )),
     );
   for (let before = -1, now = 0; now !== before; ) {

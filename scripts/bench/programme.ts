@@ -1,30 +1,30 @@
 import type { Page } from 'playwright-core';
-import { smoothFrames } from './moving';
+import { countSmoothFrames } from './scrolling';
 
 /** What the app asks for by itself after its start has come by then. */
-const START_IS_OVER_MS = 8000;
-const FESTIVAL = '00000000-0000-4000-8000-000000000003';
+const STARTUP_MS = 8000;
+const FESTIVAL_ID = '00000000-0000-4000-8000-000000000003';
 const ACT = '[role="list"][aria-label$="Lineup"] [role="listitem"]';
 
 /** A festival of this person, with as many acts as a long weekend has. */
-export const LONG_LINEUP = `
+export const INSERT_LONG_LINEUP = `
   with festival as (
     insert into events (id, author_id, title, category, event_date, event_time, end_time)
-    values ('${FESTIVAL}', $1, 'Marula Fields', 'festival', app.today() + 3, '12:00', '04:00') returning id)
+    values ('${FESTIVAL_ID}', $1, 'Marula Fields', 'festival', app.today() + 3, '12:00', '04:00') returning id)
   insert into event_lineup (event_id, name, role, stage, set_start)
   select id, 'Act ' || n, 'Support', 'Main Stage', to_char(time '12:00' + n * interval '4 minutes', 'HH24:MI')
   from festival, generate_series(1, 200) n`;
 
 /** From the tap on "Manage" until the first acts stand, what that asks for, and how the lineup scrolls. */
-export async function programmeFigures(page: Page, untilStill: () => Promise<number>) {
-  await page.goto(new URL(`/event/${FESTIVAL}`, page.url()).href);
+export async function measureProgramme(page: Page, untilStill: () => Promise<number>) {
+  await page.goto(new URL(`/event/${FESTIVAL_ID}`, page.url()).href);
   const tab = page.getByRole('tab', { name: /Manage/ });
   while (!(await tab.count())) {
     await page.mouse.move(200, 500);
     await page.mouse.wheel(0, 600);
     await page.waitForTimeout(100);
   }
-  await page.waitForTimeout(START_IS_OVER_MS);
+  await page.waitForTimeout(STARTUP_MS);
   await untilStill();
   await page.evaluate(`window.stood = new Promise((done) => addEventListener('click', () => {
     const from = performance.now();
@@ -35,6 +35,6 @@ export async function programmeFigures(page: Page, untilStill: () => Promise<num
   await tab.click();
   const time = Number(await page.evaluate('window.stood'));
   const requests = await untilStill();
-  const smooth = await smoothFrames(page, { inside: ACT, by: 100 });
+  const smooth = await countSmoothFrames(page, { innerSelector: ACT, pixelsPerFrame: 100 });
   return { time, requests, smooth };
 }

@@ -1,16 +1,16 @@
 import type { Page } from 'playwright-core';
 import { synth } from '../../src/device/synth';
-import { SMOOTH_MS } from './moving';
+import { MAX_FRAME_MS } from './scrolling';
 
 const FLICKS = 200;
 /** Memory is compared with what it is after so many. */
-const FIRST = 20;
+const WARM_UP_FLICKS = 20;
 /** Somebody looks at each for a moment. */
-const LOOK_MS = 250;
+const VIEW_MS = 250;
 const PATIENCE_MS = 60_000;
 
 /** As many clips as somebody sees in an evening. */
-export const MORE_REELS = `
+export const INSERT_MORE_REELS = `
   insert into reels (user_id, caption, media_url, media_type, thumbnail_url, min_age)
   select user_id, caption || n, regexp_replace(media_url, '[^/]+$', 'clip' || n || '.mp4'), 'video', thumbnail_url, 13
   from (select * from reels order by created_at desc limit 15) r, generate_series(1, 15) n`;
@@ -25,7 +25,7 @@ const PLAYING = `[...document.querySelectorAll('video')].find((one) =>
   !one.paused && one.currentTime > 0 && !one.closest('[inert]'))`;
 
 /** From the tap on the feed's film button until the first clip moves, and then through hundreds of them by flicks. */
-export async function reelFigures(page: Page) {
+export async function measureReels(page: Page) {
   await page.route(/clip\d+\.mp4$/, (route) => route.fulfill({ contentType: 'audio/wav', body: CLIP }));
   let requests = 0;
   let isMedia = false;
@@ -46,7 +46,7 @@ export async function reelFigures(page: Page) {
       };
       look();
     }, { capture: true, once: true })); 0`);
-  const moved = async () => Number(await page.evaluate('window.moved'));
+  const movedCount = async () => Number(await page.evaluate('window.moved'));
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
     devtools.send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: 200, y }] });
   const memory = async () => {
@@ -57,8 +57,8 @@ export async function reelFigures(page: Page) {
 
   await watch('click');
   await page.getByRole('button', { name: 'Reels', exact: true }).click();
-  const time = await moved();
-  const asked = requests;
+  const time = await movedCount();
+  const requestsBefore = requests;
 
   await page.evaluate(`{
     window.frames = [];
@@ -82,17 +82,17 @@ export async function reelFigures(page: Page) {
       await page.waitForTimeout(10);
     }
     await touch('touchEnd');
-    next.push(await moved());
-    await page.waitForTimeout(LOOK_MS);
-    if (flick === FIRST) before = await memory();
+    next.push(await movedCount());
+    await page.waitForTimeout(VIEW_MS);
+    if (flick === WARM_UP_FLICKS) before = await memory();
   }
   const [frames, players] = (await page.evaluate('[frames, players]')) as [number[], number];
   return {
     time,
-    requests: asked,
+    requests: requestsBefore,
     next,
     players,
     growth: (100 * (await memory())) / before - 100,
-    smooth: (100 * frames.filter((frame) => frame < SMOOTH_MS).length) / frames.length,
+    smooth: (100 * frames.filter((frame) => frame < MAX_FRAME_MS).length) / frames.length,
   };
 }

@@ -1,38 +1,41 @@
 import { query } from '../../server/cluster';
-import { openPhones, PHONES } from './phones';
-import type { Served } from './serve';
+import { connectPhones, PHONE_COUNT } from './phones';
+import type { BenchServer } from './serve';
 
-const LINES = 20;
+const MESSAGE_COUNT = 20;
 const EVENT = '00000000-0000-4000-8000-000000000002';
 
 /** How long a line takes until it stands on the last of a thousand phones, and what a minute of a line a second weighs. */
-export async function roomFigures(served: Served): Promise<[string, string][]> {
+export async function measureRoom(served: BenchServer): Promise<[string, string][]> {
   await query(
     served.databaseUrl,
     `insert into events (id, author_id, title) select $1, id, 'Room' from profiles limit 1`,
     [EVENT],
   );
-  let heard = 0;
-  const phones = await openPhones(served, `event_chat:${EVENT}`, () => void heard++, true);
+  let receivedCount = 0;
+  const phones = await connectPhones(served, `event_chat:${EVENT}`, () => void receivedCount++, true);
   const entered = phones.map(({ bytes }) => bytes);
   const times: number[] = [];
-  for (let line = 0; line < LINES; line++) {
-    heard = 0;
+  for (let messageIndex = 0; messageIndex < MESSAGE_COUNT; messageIndex++) {
+    receivedCount = 0;
     const started = performance.now();
     await query(
       served.databaseUrl,
       `insert into event_chat_messages (event_id, user_id, message) select $1, id, $2 from profiles limit 1`,
-      [EVENT, `Line ${line}: who has seen the shuttle at the red gate?`],
+      [EVENT, `Line ${messageIndex}: who has seen the shuttle at the red gate?`],
     );
-    while (heard < PHONES && performance.now() - started < 30_000)
+    while (receivedCount < PHONE_COUNT && performance.now() - started < 30_000)
       await new Promise((resolve) => setTimeout(resolve, 2));
     times.push(performance.now() - started);
   }
-  const perLine = (phones[0].bytes - entered[0]) / LINES;
+  const perLine = (phones[0].bytes - entered[0]) / MESSAGE_COUNT;
   for (const { socket } of phones) socket.terminate();
   return [
-    [`a line on ${PHONES} phones`, `${Math.round(Math.max(...times))} ms, the slowest of ${LINES}`],
+    [
+      `a line on ${PHONE_COUNT} phones`,
+      `${Math.round(Math.max(...times))} ms, the slowest of ${MESSAGE_COUNT}`,
+    ],
     ['a line a second, a minute', `${Math.round((60 * perLine) / 1000)} KB a phone`],
-    [`hearing ${PHONES} people come in`, `${Math.round(Math.max(...entered) / 1000)} KB`],
+    [`hearing ${PHONE_COUNT} people come in`, `${Math.round(Math.max(...entered) / 1000)} KB`],
   ];
 }

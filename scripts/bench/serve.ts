@@ -9,7 +9,7 @@ import { startServer } from '../../server/process';
 import { localSecrets } from '../../server/settings';
 
 /** The real server over one database, with a token for one of its people. */
-export async function serve(
+export async function startBenchServer(
   databaseUrl: string,
   userId: string,
   appFolder = '',
@@ -58,4 +58,4 @@ export async function serve(
   };
 }
 
-export type Served = Awaited<ReturnType<typeof serve>>;
+export type BenchServer = Awaited<ReturnType<typeof startBenchServer>>;

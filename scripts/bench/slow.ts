@@ -1,18 +1,18 @@
 import type { Browser, Page } from 'playwright-core';
 import { query } from '../../server/cluster';
 import { median } from './backend';
-import type { Served } from './serve';
-import { TITLE, titleButton } from './titleButton';
+import type { BenchServer } from './serve';
+import { findTitleButton, TITLE } from './titleButton';
 
 const RUNS = 5;
 const SLOWDOWN = 4;
-const BYTES_A_SECOND = 200_000;
+const BYTES_PER_SECOND = 200_000;
 const LATENCY_MS = 100;
-const PATIENCE = { timeout: 60_000 };
+const WAIT_OPTIONS = { timeout: 60_000 };
 const CARD = '[role="article"]';
 
 /** A phone that has never been here, on a slow connection. */
-async function slowPhone(browser: Browser) {
+async function openSlowPhone(browser: Browser) {
   const context = await browser.newContext({
     viewport: { width: 390, height: 844 },
     isMobile: true,
@@ -25,8 +25,8 @@ async function slowPhone(browser: Browser) {
   await devtools.send('Network.emulateNetworkConditions', {
     offline: false,
     latency: LATENCY_MS,
-    downloadThroughput: BYTES_A_SECOND,
-    uploadThroughput: BYTES_A_SECOND / 2,
+    downloadThroughput: BYTES_PER_SECOND,
+    uploadThroughput: BYTES_PER_SECOND / 2,
   });
   return page;
 }
@@ -35,49 +35,53 @@ async function slowPhone(browser: Browser) {
  * When an event's page with this title stands, and when it is the app's own: until then what is tapped on it waits. The
  * page itself looks.
  */
-async function eventStands(page: Page, title: string) {
-  const seen = (within: string) =>
+async function timeEventPage(page: Page, title: string) {
+  const waitForTitle = (within: string) =>
     page.waitForFunction(
       ({ selector, words }) =>
         [...document.querySelectorAll(selector)].some(({ textContent }) => textContent === words) &&
         performance.now(),
       { selector: `${within} [role="dialog"] [role="heading"]`, words: title },
-      { ...PATIENCE, polling: 'raf' },
+      { ...WAIT_OPTIONS, polling: 'raf' },
     );
-  const [shown, works] = [await seen('body'), await seen('#root')];
+  const [shown, works] = [await waitForTitle('body'), await waitForTitle('#root')];
   return [Number(await shown.jsonValue()), Number(await works.jsonValue())];
 }
 
 /** From the address to the first card, and from a tap on it to its page. */
-async function firstTap(browser: Browser, url: string) {
-  const page = await slowPhone(browser);
+async function measureFirstTap(browser: Browser, url: string) {
+  const page = await openSlowPhone(browser);
   await page.goto(url, { waitUntil: 'commit' });
-  const stood = await page.waitForFunction(
+  const pageShown = await page.waitForFunction(
     (selector) => document.querySelector(selector) && performance.now(),
     CARD,
-    { ...PATIENCE, polling: 'raf' },
+    { ...WAIT_OPTIONS, polling: 'raf' },
   );
-  const title = await titleButton(page.locator(CARD).first());
+  const title = await findTitleButton(page.locator(CARD).first());
   const name = (await title.getAttribute('aria-label'))!;
   const { x, y } = (await title.boundingBox())!;
   const from = Number(await page.evaluate('performance.now()'));
   await page.touchscreen.tap(x + TITLE.x, y + TITLE.y);
-  const times = await eventStands(page, name);
-  const card = Number(await stood.jsonValue());
+  const times = await timeEventPage(page, name);
+  const card = Number(await pageShown.jsonValue());
   await page.context().close();
   return [card, ...times.map((time) => time - from)];
 }
 
-async function sharedEvent(browser: Browser, url: string, { id, title }: { id: string; title: string }) {
-  const page = await slowPhone(browser);
+async function measureSharedEvent(
+  browser: Browser,
+  url: string,
+  { id, title }: { id: string; title: string },
+) {
+  const page = await openSlowPhone(browser);
   await page.goto(`${url}/event/${id}`, { waitUntil: 'commit' });
-  const times = await eventStands(page, title);
+  const times = await timeEventPage(page, title);
   await page.context().close();
   return times;
 }
 
 /** The first visit on a phone four times slower than this machine, at 1.6 Mbit/s. */
-export async function slowFigures(browser: Browser, served: Served): Promise<[string, string][]> {
+export async function measureSlowPhone(browser: Browser, served: BenchServer): Promise<[string, string][]> {
   const { rows } = await query(
     served.databaseUrl,
     `select id, title from events where event_date > current_date and status = 'published' order by vibe_count desc limit 1`,
@@ -85,11 +89,11 @@ export async function slowFigures(browser: Browser, served: Served): Promise<[st
   const runs: number[][] = [];
   for (let run = 0; run < RUNS; run++)
     runs.push([
-      ...(await firstTap(browser, served.url)),
-      ...(await sharedEvent(browser, served.url, rows[0])),
+      ...(await measureFirstTap(browser, served.url)),
+      ...(await measureSharedEvent(browser, served.url, rows[0])),
     ]);
-  const [card, tap, tapWorks, shared, sharedWorks] = runs[0].map((_, at) =>
-    Math.round(median(runs.map((times) => times[at]))),
+  const [card, tap, tapWorks, shared, sharedWorks] = runs[0].map((_, index) =>
+    Math.round(median(runs.map((times) => times[index]))),
   );
   return [
     ['slow phone: first event card', `${card} ms`],

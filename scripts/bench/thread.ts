@@ -1,12 +1,12 @@
 import type { Page } from 'playwright-core';
-import { smoothFrames } from './moving';
+import { countSmoothFrames } from './scrolling';
 
 const MESSAGE = '[role="log"] [aria-roledescription="message"]';
 const MESSAGES = 5000;
-const STEPS = 600;
+const MAX_FRAMES = 600;
 
 /** The member's newest conversation, grown long. */
-export const LONG_THREAD = `
+export const INSERT_LONG_THREAD = `
   with newest as (
     select sender_id, recipient_id from messages
     where $1 in (sender_id, recipient_id) and request_accepted order by created_at desc limit 1)
@@ -18,7 +18,7 @@ export const LONG_THREAD = `
   from newest, generate_series(1, ${MESSAGES}) n`;
 
 /** From the tap on the first conversation until its messages stand, what that asks for, and how it scrolls. */
-export async function threadFigures(page: Page, untilStill: () => Promise<number>) {
+export async function measureThread(page: Page, untilStill: () => Promise<number>) {
   await page.getByRole('tab', { name: /^Rezuva Vo/ }).click();
   const row = page.getByRole('button', { name: /^@/ }).first();
   await row.waitFor();
@@ -32,6 +32,10 @@ export async function threadFigures(page: Page, untilStill: () => Promise<number
   await row.click();
   const time = Number(await page.evaluate('window.stood'));
   const requests = await untilStill();
-  const smooth = await smoothFrames(page, { inside: MESSAGE, by: -100, most: STEPS });
+  const smooth = await countSmoothFrames(page, {
+    innerSelector: MESSAGE,
+    pixelsPerFrame: -100,
+    maxFrames: MAX_FRAMES,
+  });
   return { time, requests, smooth };
 }

@@ -1,16 +1,16 @@
 import { query } from '../../server/cluster';
-import { openPhones, PHONES } from './phones';
-import type { Served } from './serve';
+import { connectPhones, PHONE_COUNT } from './phones';
+import type { BenchServer } from './serve';
 
 const EVENT = '00000000-0000-4000-8000-000000000003';
 const POLL = '00000000-0000-4000-8000-000000000004';
 const SECONDS = 15;
-const VOTES_A_SECOND = Math.ceil(1000 / 60);
+const VOTES_PER_SECOND = Math.ceil(1000 / 60);
 /** Pages are told once a second: how long one vote takes is chance. */
-const LAST_VOTES = 8;
+const MEASURED_VOTES = 8;
 
 /** How long a vote takes until it stands on the last of a thousand pages, and what a minute of votes weighs. */
-export async function voteFigures(served: Served): Promise<[string, string][]> {
+export async function measureVotes(served: BenchServer): Promise<[string, string][]> {
   const sql = (text: string, values: unknown[] = []) => query(served.databaseUrl, text, values);
   await sql(`insert into events (id, author_id, title) select $1, id, 'Vote' from profiles limit 1`, [EVENT]);
   await sql(
@@ -19,11 +19,11 @@ export async function voteFigures(served: Served): Promise<[string, string][]> {
     [POLL, EVENT],
   );
   const { rows: people } = await sql('select id from profiles order by id limit $1', [
-    SECONDS * VOTES_A_SECOND + LAST_VOTES,
+    SECONDS * VOTES_PER_SECOND + MEASURED_VOTES,
   ]);
   let last = '';
   let informed = 0;
-  const phones = await openPhones(served, `event:${EVENT}`, (data) => {
+  const phones = await connectPhones(served, `event:${EVENT}`, (data) => {
     // All choose the last option.
     if (last && data.toString().replaceAll(' ', '').includes(last)) informed++;
   });
@@ -31,26 +31,26 @@ export async function voteFigures(served: Served): Promise<[string, string][]> {
     sql(`insert into event_poll_votes (poll_id, user_id, option_ids) values ($1, $2, '[2]')`, [POLL, id]);
   const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
   const before = phones[0].bytes;
-  const crowd = people.slice(LAST_VOTES);
+  const crowd = people.slice(MEASURED_VOTES);
   for (const { id } of crowd) {
     await vote(id);
-    await pause(1000 / VOTES_A_SECOND);
+    await pause(1000 / VOTES_PER_SECOND);
   }
   const aMinute = ((phones[0].bytes - before) * 60) / SECONDS;
   const took: number[] = [];
-  for (const [at, { id }] of people.slice(0, LAST_VOTES).entries()) {
-    await pause(1000 + (at * 1000) / LAST_VOTES);
+  for (const [at, { id }] of people.slice(0, MEASURED_VOTES).entries()) {
+    await pause(1000 + (at * 1000) / MEASURED_VOTES);
     informed = 0;
     last = `${crowd.length + at + 1}]`;
     await vote(id);
     const votedAt = performance.now();
-    while (informed < PHONES && performance.now() - votedAt < 30_000) await pause(2);
-    took.push(informed < PHONES ? Number.POSITIVE_INFINITY : performance.now() - votedAt);
+    while (informed < PHONE_COUNT && performance.now() - votedAt < 30_000) await pause(2);
+    took.push(informed < PHONE_COUNT ? Number.POSITIVE_INFINITY : performance.now() - votedAt);
   }
   for (const { socket } of phones) socket.terminate();
   return [
     [
-      `a vote among many on ${PHONES} pages`,
+      `a vote among many on ${PHONE_COUNT} pages`,
       `${Math.round(Math.min(...took))} to ${Math.round(Math.max(...took))} ms`,
     ],
     ['1,000 votes in a minute', `${Math.round(aMinute / 1000)} KB a phone`],

@@ -1,18 +1,29 @@
-import { beams, dance, flying, glow, kicked, type Move, ripple, still, turning, whole } from './scene';
+import {
+  dancingCrowd,
+  type FrameEffect,
+  flyingBall,
+  glow,
+  lightBeams,
+  particles,
+  ripple,
+  spinningDisc,
+  staticPicture,
+  whole,
+} from './scene';
 import type { Tune } from './tune';
 
 export interface Clip {
   /** Of the photo that moves in it. */
   name: string;
-  moves: Move[];
+  moves: FrameEffect[];
   tune: Tune;
 }
 
 const CONFETTI = { colors: ['#f43f5e', '#fbbf24', '#22d3ee', '#a78bfa'], count: 46, size: 12, falls: 1 };
-const FOUR = [0, 4, 8, 12];
-const OFF = [2, 6, 10, 14];
+const ON_BEATS = [0, 4, 8, 12];
+const OFF_BEATS = [2, 6, 10, 14];
 /** Three bars of the log drum. */
-const LOG = {
+const LOG_DRUM = {
   0: 33,
   3: 33,
   6: 36,
@@ -31,16 +42,16 @@ const LOG = {
 const AMAPIANO: Tune = {
   beatsPerMinute: 112,
   beats: 12,
-  kick: FOUR,
+  kick: ON_BEATS,
   hat: [2, 3, 6, 10, 11, 14],
-  bass: LOG,
+  bass: LOG_DRUM,
   chords: { 0: [57, 60, 64, 67], 16: [53, 57, 60, 64], 32: [55, 59, 62, 65] },
 };
 const HOUSE: Tune = {
   beatsPerMinute: 124,
   beats: 12,
-  kick: FOUR,
-  hat: OFF,
+  kick: ON_BEATS,
+  hat: OFF_BEATS,
   clap: [4, 12],
   bass: { 2: 38, 6: 38, 11: 41, 18: 38, 22: 38, 27: 45, 34: 38, 38: 36, 43: 33 },
   chords: { 0: [62, 65, 69], 16: [60, 64, 67], 32: [58, 62, 65] },
@@ -57,47 +68,47 @@ export const CLIPS: Clip[] = [
     moves: [
       whole,
       glow('#ffd9a0', [60, 170, 70], [210, 178, 70], [360, 160, 70], [500, 125, 70]),
-      dance(0.66),
+      dancingCrowd(0.66),
     ],
     tune: AMAPIANO,
   },
   {
     name: 'house-dj-a',
-    moves: [whole, glow('#8b5cf6', [540, 420, 420]), beams('#22d3ee', '#f43f5e'), dance(0.8, 12)],
+    moves: [whole, glow('#8b5cf6', [540, 420, 420]), lightBeams('#22d3ee', '#f43f5e'), dancingCrowd(0.8, 12)],
     tune: HOUSE,
   },
   {
     name: 'football-floodlights-a',
     moves: [
       whole,
-      dance(0.2, 8, 0.5),
+      dancingCrowd(0.2, 8, 0.5),
       glow('#ffffff', [110, 150, 60], [300, 110, 60], [480, 100, 60]),
-      kicked,
+      flyingBall,
     ],
     tune: {
       beatsPerMinute: 110,
       beats: 12,
       clap: [0, 4, 6, 8, 12],
-      air: { loud: 0.5, pitch: 900, swing: 0.5 },
+      ambience: { loud: 0.5, pitch: 900, swing: 0.5 },
     },
   },
   {
     name: 'braai-coals-b',
     moves: [
-      still,
+      staticPicture,
       glow('#ff7a1a', [120, 330, 150], [240, 760, 170], [90, 560, 130]),
-      flying({ colors: ['#ffb347', '#ff6a00', '#ffe0a3'], count: 34, size: 7, falls: -1, round: true }),
+      particles({ colors: ['#ffb347', '#ff6a00', '#ffe0a3'], count: 34, size: 7, falls: -1, round: true }),
     ],
     tune: {
       beatsPerMinute: 104,
       beats: 12,
       hat: [1, 2, 7, 9, 12, 13],
-      air: { loud: 0.16, pitch: 5200, swing: 0.3 },
+      ambience: { loud: 0.16, pitch: 5200, swing: 0.3 },
     },
   },
   {
     name: 'dance-battle-a',
-    moves: [whole, dance(0.42, 22, 0.86), flying(CONFETTI)],
+    moves: [whole, dancingCrowd(0.42, 22, 0.86), particles(CONFETTI)],
     tune: { ...HOUSE, beatsPerMinute: 108, kick: [0, 3, 8, 10], hat: [0, 2, 4, 6, 8, 10, 12, 14] },
   },
   {
@@ -105,28 +116,28 @@ export const CLIPS: Clip[] = [
     moves: [
       whole,
       ripple(0.1, 1, 9),
-      flying({ colors: ['#ffffff', '#d9fbff'], count: 44, size: 12, falls: 1, round: true }),
+      particles({ colors: ['#ffffff', '#d9fbff'], count: 44, size: 12, falls: 1, round: true }),
     ],
-    tune: { beatsPerMinute: 100, beats: 12, air: { loud: 0.55, pitch: 1300, swing: 0.7 } },
+    tune: { beatsPerMinute: 100, beats: 12, ambience: { loud: 0.55, pitch: 1300, swing: 0.7 } },
   },
   {
     name: 'food-market-lights-a',
     moves: [
       whole,
       glow('#ffd28a', [40, 130, 60], [170, 170, 60], [330, 165, 60], [470, 120, 60]),
-      flying({ colors: ['rgba(255,255,255,0.35)'], count: 16, size: 34, falls: -1, round: true }),
-      dance(0.7, 8),
+      particles({ colors: ['rgba(255,255,255,0.35)'], count: 16, size: 34, falls: -1, round: true }),
+      dancingCrowd(0.7, 8),
     ],
-    tune: { ...SLOW, hat: [0, 4, 6, 8, 12, 14], air: { loud: 0.12, pitch: 700, swing: 0.2 } },
+    tune: { ...SLOW, hat: [0, 4, 6, 8, 12, 14], ambience: { loud: 0.12, pitch: 700, swing: 0.2 } },
   },
   {
     name: 'beach-sunrise-dance-b',
-    moves: [whole, ripple(0.6, 0.85, 9), glow('#ffcf8a', [30, 470, 260]), dance(0.62, 14)],
-    tune: { ...SLOW, kick: FOUR, air: { loud: 0.2, pitch: 900, swing: 0.6 } },
+    moves: [whole, ripple(0.6, 0.85, 9), glow('#ffcf8a', [30, 470, 260]), dancingCrowd(0.62, 14)],
+    tune: { ...SLOW, kick: ON_BEATS, ambience: { loud: 0.2, pitch: 900, swing: 0.6 } },
   },
   {
     name: 'wine-and-vinyl-b',
-    moves: [whole, turning(360, 578, 200, 2), glow('#ffcf9a', [120, 110, 120], [380, 210, 120])],
+    moves: [whole, spinningDisc(360, 578, 200, 2), glow('#ffcf9a', [120, 110, 120], [380, 210, 120])],
     tune: {
       ...SLOW,
       beatsPerMinute: 104,
@@ -136,7 +147,7 @@ export const CLIPS: Clip[] = [
   },
   {
     name: 'choir-in-robes-a',
-    moves: [whole, dance(0.16, 9, 0.84)],
+    moves: [whole, dancingCrowd(0.16, 9, 0.84)],
     tune: {
       beatsPerMinute: 96,
       beats: 12,
@@ -146,7 +157,12 @@ export const CLIPS: Clip[] = [
   },
   {
     name: 'house-dj-b',
-    moves: [whole, glow('#22d3ee', [20, 450, 420]), beams('#a78bfa', '#f43f5e', '#22d3ee'), dance(0.74, 16)],
+    moves: [
+      whole,
+      glow('#22d3ee', [20, 450, 420]),
+      lightBeams('#a78bfa', '#f43f5e', '#22d3ee'),
+      dancingCrowd(0.74, 16),
+    ],
     tune: AMAPIANO,
   },
   {
@@ -154,14 +170,14 @@ export const CLIPS: Clip[] = [
     moves: [
       whole,
       glow('#ffe6c0', [420, 160, 300]),
-      flying({ colors: ['#ffe9cf'], count: 30, size: 5, falls: -1, round: true }),
-      dance(0.84, 8),
+      particles({ colors: ['#ffe9cf'], count: 30, size: 5, falls: -1, round: true }),
+      dancingCrowd(0.84, 8),
     ],
     tune: {
       ...SLOW,
       beatsPerMinute: 96,
       chords: { 0: [45, 57, 60], 24: [43, 55, 59] },
-      air: { loud: 0.08, pitch: 600, swing: 0.3 },
+      ambience: { loud: 0.08, pitch: 600, swing: 0.3 },
     },
   },
 ];

@@ -2,87 +2,88 @@ export const WIDTH = 540;
 export const HEIGHT = 960;
 
 /** What is drawn at a moment: the part of the clip that is over, from 0 to 1, and the beats since its begin. */
-export interface Moment {
+export interface FrameState {
   context: OffscreenCanvasRenderingContext2D;
   picture: ImageBitmap;
   part: number;
   beat: number;
 }
-export type Move = (moment: Moment) => void;
+export type FrameEffect = (moment: FrameState) => void;
 
-const STRIP = 6;
-const ROUND = 2 * Math.PI;
+const STRIP_HEIGHT = 6;
+const FULL_TURN = 2 * Math.PI;
 /** High on the beat, and back before the next. */
-const jump = (beat: number) => Math.abs(Math.sin(Math.PI * beat));
-const chance = (seed: number) => {
+const beatBounce = (beat: number) => Math.abs(Math.sin(Math.PI * beat));
+const pseudoRandom = (seed: number) => {
   const value = Math.sin(seed * 127.1) * 43_758.5453;
   return value - Math.floor(value);
 };
 
 /** The whole picture, and a hand that isn't quite still. */
-export const whole: Move = ({ context, picture, part }) => {
-  const more = 1.05 + 0.02 * Math.sin(ROUND * part);
+export const whole: FrameEffect = ({ context, picture, part }) => {
+  const more = 1.05 + 0.02 * Math.sin(FULL_TURN * part);
   const [width, height] = [WIDTH * more, HEIGHT * more];
-  const x = (WIDTH - width) / 2 + 5 * Math.sin(2 * ROUND * part);
+  const x = (WIDTH - width) / 2 + 5 * Math.sin(2 * FULL_TURN * part);
   context.drawImage(picture, x, (HEIGHT - height) / 2, width, height);
 };
 
 /** As on a tripod: what is full of small things would take too much room otherwise. */
-export const still: Move = ({ context, picture }) => context.drawImage(picture, 0, 0, WIDTH, HEIGHT);
+export const staticPicture: FrameEffect = ({ context, picture }) =>
+  context.drawImage(picture, 0, 0, WIDTH, HEIGHT);
 
 /** People below a line dance: each stretch of them in its own way. */
-export const dance =
-  (from: number, far = 12, to = 1): Move =>
+export const dancingCrowd =
+  (from: number, distance = 12, to = 1): FrameEffect =>
   ({ context, beat }) => {
     const top = Math.round(from * HEIGHT);
     const height = Math.round((to - from) * HEIGHT);
-    const drawn = context.canvas;
+    const canvas = context.canvas;
     const copy = new OffscreenCanvas(WIDTH, height);
-    copy.getContext('2d')!.drawImage(drawn, 0, top, WIDTH, height, 0, 0, WIDTH, height);
-    for (let x = 0; x < WIDTH; x += STRIP) {
-      const up = far * jump(beat / 2 + 0.12 * Math.sin(x / 70)) * (0.65 + 0.35 * Math.sin(x / 41));
-      context.drawImage(copy, x, 0, STRIP, height, x, top - up, STRIP, height + up);
+    copy.getContext('2d')!.drawImage(canvas, 0, top, WIDTH, height, 0, 0, WIDTH, height);
+    for (let x = 0; x < WIDTH; x += STRIP_HEIGHT) {
+      const up = distance * beatBounce(beat / 2 + 0.12 * Math.sin(x / 70)) * (0.65 + 0.35 * Math.sin(x / 41));
+      context.drawImage(copy, x, 0, STRIP_HEIGHT, height, x, top - up, STRIP_HEIGHT, height + up);
     }
   };
 
 /** Water, or hot air. */
 export const ripple =
-  (from: number, to: number, far: number): Move =>
+  (from: number, to: number, distance: number): FrameEffect =>
   ({ context, part }) => {
     const copy = new OffscreenCanvas(WIDTH, HEIGHT);
     copy.getContext('2d')!.drawImage(context.canvas, 0, 0);
     for (let y = from * HEIGHT; y < to * HEIGHT; y += 4) {
       const depth = Math.sin((Math.PI * (y / HEIGHT - from)) / (to - from));
-      const x = far * depth * Math.sin(y / 17 + 3 * ROUND * part);
+      const x = distance * depth * Math.sin(y / 17 + 3 * FULL_TURN * part);
       context.drawImage(copy, 0, y, WIDTH, 4, x, y, WIDTH, 4);
     }
   };
 
 /** Light that swings from above. */
-export const beams =
-  (...colors: string[]): Move =>
+export const lightBeams =
+  (...colors: string[]): FrameEffect =>
   ({ context, part, beat }) => {
     context.globalCompositeOperation = 'lighter';
-    colors.forEach((color, at) => {
-      const x = ((at + 0.5) / colors.length) * WIDTH;
-      const foot = x + 260 * Math.sin(ROUND * part + at * 1.7);
-      const light = context.createLinearGradient(x, 0, foot, HEIGHT * 0.85);
+    colors.forEach((color, index) => {
+      const x = ((index + 0.5) / colors.length) * WIDTH;
+      const beamEnd = x + 260 * Math.sin(FULL_TURN * part + index * 1.7);
+      const light = context.createLinearGradient(x, 0, beamEnd, HEIGHT * 0.85);
       light.addColorStop(0, color);
       light.addColorStop(1, 'transparent');
-      context.globalAlpha = 0.25 + 0.3 * jump(beat / 2 + at / 2);
+      context.globalAlpha = 0.25 + 0.3 * beatBounce(beat / 2 + index / 2);
       context.fillStyle = light;
       context.beginPath();
       context.moveTo(x - 6, 0);
       context.lineTo(x + 6, 0);
-      context.lineTo(foot + 90, HEIGHT * 0.85);
-      context.lineTo(foot - 90, HEIGHT * 0.85);
+      context.lineTo(beamEnd + 90, HEIGHT * 0.85);
+      context.lineTo(beamEnd - 90, HEIGHT * 0.85);
       context.fill();
     });
     context.globalAlpha = 1;
     context.globalCompositeOperation = 'source-over';
   };
 
-interface Flying {
+interface ParticleOptions {
   colors: string[];
   count: number;
   size: number;
@@ -92,20 +93,26 @@ interface Flying {
 }
 
 /** Confetti, embers, foam: whatever is in the air. */
-export const flying =
-  ({ colors, count, size, falls, round }: Flying): Move =>
+export const particles =
+  ({ colors, count, size, falls, round }: ParticleOptions): FrameEffect =>
   ({ context, part }) => {
-    for (let one = 0; one < count; one++) {
-      const way = chance(one) + falls * part;
+    for (let particle = 0; particle < count; particle++) {
+      const way = pseudoRandom(particle) + falls * part;
       const y = (way - Math.floor(way)) * (HEIGHT + 40) - 20;
-      const x = chance(one + 99) * WIDTH + 26 * Math.sin(ROUND * (part + chance(one + 7)));
-      context.fillStyle = colors[one % colors.length];
-      context.globalAlpha = 0.45 + 0.5 * chance(one + 31);
-      const wide = size * (0.5 + chance(one + 3));
+      const x =
+        pseudoRandom(particle + 99) * WIDTH + 26 * Math.sin(FULL_TURN * (part + pseudoRandom(particle + 7)));
+      context.fillStyle = colors[particle % colors.length];
+      context.globalAlpha = 0.45 + 0.5 * pseudoRandom(particle + 31);
+      const wide = size * (0.5 + pseudoRandom(particle + 3));
       context.beginPath();
-      if (round) context.arc(x, y, wide / 2, 0, ROUND);
+      if (round) context.arc(x, y, wide / 2, 0, FULL_TURN);
       else
-        context.rect(x, y, wide, wide * (0.3 + 0.7 * Math.abs(Math.sin(ROUND * (2 * part + chance(one))))));
+        context.rect(
+          x,
+          y,
+          wide,
+          wide * (0.3 + 0.7 * Math.abs(Math.sin(FULL_TURN * (2 * part + pseudoRandom(particle))))),
+        );
       context.fill();
     }
     context.globalAlpha = 1;
@@ -113,14 +120,14 @@ export const flying =
 
 /** Lamps that breathe with the music. */
 export const glow =
-  (color: string, ...places: [x: number, y: number, radius: number][]): Move =>
+  (color: string, ...lamps: [x: number, y: number, radius: number][]): FrameEffect =>
   ({ context, beat }) => {
     context.globalCompositeOperation = 'lighter';
-    places.forEach(([x, y, radius], at) => {
+    lamps.forEach(([x, y, radius], index) => {
       const light = context.createRadialGradient(x, y, 0, x, y, radius);
       light.addColorStop(0, color);
       light.addColorStop(1, 'transparent');
-      context.globalAlpha = 0.2 + 0.45 * jump(beat / 2 + at / places.length);
+      context.globalAlpha = 0.2 + 0.45 * beatBounce(beat / 2 + index / lamps.length);
       context.fillStyle = light;
       context.fillRect(x - radius, y - radius, 2 * radius, 2 * radius);
     });
@@ -129,17 +136,17 @@ export const glow =
   };
 
 /** A record, a plate: a round part of the picture that turns. */
-export const turning =
-  (x: number, y: number, radius: number, times: number): Move =>
+export const spinningDisc =
+  (x: number, y: number, radius: number, times: number): FrameEffect =>
   ({ context, part }) => {
     const copy = new OffscreenCanvas(2 * radius, 2 * radius);
     copy.getContext('2d')!.drawImage(context.canvas, radius - x, radius - y);
     context.save();
     context.beginPath();
-    context.arc(x, y, radius, 0, ROUND);
+    context.arc(x, y, radius, 0, FULL_TURN);
     context.clip();
     context.translate(x, y);
-    context.rotate(ROUND * times * part);
+    context.rotate(FULL_TURN * times * part);
     context.drawImage(copy, -radius, -radius);
     // What turns and is the same all around seems to stand still.
     context.fillStyle = 'rgba(255,255,255,0.09)';
@@ -153,25 +160,25 @@ export const turning =
   };
 
 /** From one end of the field to the other, high over everybody. */
-export const kicked: Move = ({ context, part }) => {
-  const way = Math.min(1, part * 1.6);
-  const x = 120 + 300 * way;
-  const y = 720 - 520 * Math.sin(Math.PI * way * 0.8);
-  const radius = 7 + 13 * Math.sin(Math.PI * way);
+export const flyingBall: FrameEffect = ({ context, part }) => {
+  const progress = Math.min(1, part * 1.6);
+  const x = 120 + 300 * progress;
+  const y = 720 - 520 * Math.sin(Math.PI * progress * 0.8);
+  const radius = 7 + 13 * Math.sin(Math.PI * progress);
   context.fillStyle = '#ffffff';
   context.beginPath();
-  context.arc(x, y, radius, 0, ROUND);
+  context.arc(x, y, radius, 0, FULL_TURN);
   context.fill();
   context.fillStyle = '#1b1b22';
   for (let spot = 0; spot < 3; spot++) {
-    const turn = 12 * way + (spot * ROUND) / 3;
+    const rotation = 12 * progress + (spot * FULL_TURN) / 3;
     context.beginPath();
     context.arc(
-      x + radius * 0.55 * Math.cos(turn),
-      y + radius * 0.55 * Math.sin(turn),
+      x + radius * 0.55 * Math.cos(rotation),
+      y + radius * 0.55 * Math.sin(rotation),
       radius * 0.24,
       0,
-      ROUND,
+      FULL_TURN,
     );
     context.fill();
   }

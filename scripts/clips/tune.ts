@@ -10,16 +10,16 @@ export interface Tune {
   bass?: Record<number, number>;
   chords?: Record<number, number[]>;
   /** How loud the place is: waves, coals, people. */
-  air?: { loud: number; pitch: number; swing: number };
+  ambience?: { loud: number; pitch: number; swing: number };
 }
 
-const RATE = 48_000;
-const frequency = (note: number) => 440 * 2 ** ((note - 69) / 12);
-export const secondsOf = ({ beats, beatsPerMinute }: Tune) => (60 * beats) / beatsPerMinute;
+const SAMPLE_RATE = 48_000;
+const noteFrequency = (note: number) => 440 * 2 ** ((note - 69) / 12);
+export const durationOf = ({ beats, beatsPerMinute }: Tune) => (60 * beats) / beatsPerMinute;
 
 /** The same crackle each time. */
-function noise(context: BaseAudioContext, seconds: number) {
-  const buffer = context.createBuffer(1, Math.ceil(seconds * RATE), RATE);
+function createNoise(context: BaseAudioContext, seconds: number) {
+  const buffer = context.createBuffer(1, Math.ceil(seconds * SAMPLE_RATE), SAMPLE_RATE);
   const samples = buffer.getChannelData(0);
   for (let at = 0, seed = 7; at < samples.length; at++) {
     seed = (seed * 16_807) % 2_147_483_647;
@@ -31,8 +31,8 @@ function noise(context: BaseAudioContext, seconds: number) {
 }
 
 export async function play(tune: Tune): Promise<AudioBuffer> {
-  const seconds = secondsOf(tune);
-  const context = new OfflineAudioContext(1, Math.round(seconds * RATE), RATE);
+  const seconds = durationOf(tune);
+  const context = new OfflineAudioContext(1, Math.round(seconds * SAMPLE_RATE), SAMPLE_RATE);
   const sixteenth = 15 / tune.beatsPerMinute;
   const steps = tune.beats * 4;
 
@@ -49,16 +49,16 @@ export async function play(tune: Tune): Promise<AudioBuffer> {
     note: number,
     { kind = 'sine' as OscillatorType, loud = 0.2, length = 0.4, isHeld = false },
   ) => {
-    const voice = context.createOscillator();
-    voice.type = kind;
-    voice.frequency.value = frequency(note);
-    voice.connect(struck(at, loud, length, isHeld));
-    voice.start(at);
-    voice.stop(at + length);
-    return voice;
+    const oscillator = context.createOscillator();
+    oscillator.type = kind;
+    oscillator.frequency.value = noteFrequency(note);
+    oscillator.connect(struck(at, loud, length, isHeld));
+    oscillator.start(at);
+    oscillator.stop(at + length);
+    return oscillator;
   };
   const hiss = (at: number, pitch: number, loud: number, length: number) => {
-    const source = noise(context, length);
+    const source = createNoise(context, length);
     const filter = context.createBiquadFilter();
     filter.type = 'bandpass';
     filter.frequency.value = pitch;
@@ -76,15 +76,15 @@ export async function play(tune: Tune): Promise<AudioBuffer> {
     const low = tune.bass?.[step];
     // The drum that makes it South African: a deep note that falls.
     if (low) {
-      const voice = tone(at, low + 12, { kind: 'triangle', loud: 0.4, length: 0.42 });
-      voice.frequency.exponentialRampToValueAtTime(frequency(low), at + 0.07);
+      const oscillator = tone(at, low + 12, { kind: 'triangle', loud: 0.4, length: 0.42 });
+      oscillator.frequency.exponentialRampToValueAtTime(noteFrequency(low), at + 0.07);
     }
     for (const note of tune.chords?.[step] ?? [])
       tone(at, note, { kind: 'triangle', loud: 0.08, length: 15 * sixteenth, isHeld: true });
   }
-  if (tune.air) {
-    const { loud, pitch, swing } = tune.air;
-    const source = noise(context, seconds);
+  if (tune.ambience) {
+    const { loud, pitch, swing } = tune.ambience;
+    const source = createNoise(context, seconds);
     const filter = context.createBiquadFilter();
     const gain = context.createGain();
     filter.type = 'lowpass';

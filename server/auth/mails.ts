@@ -11,7 +11,7 @@ export interface Mail {
 }
 
 /** Development sends no mail: it is printed, and readable at /mails. */
-export const outbox: Mail[] = [];
+export const sentMails: Mail[] = [];
 
 const SUBJECTS = {
   recovery: ['Reset your password', 'Choose a new password here:'],
@@ -22,7 +22,7 @@ const SUBJECTS = {
 
 export type LinkKind = keyof typeof SUBJECTS;
 
-export const hashLink = (token: string) => createHash('sha256').update(token).digest('hex');
+export const hashLinkToken = (token: string) => createHash('sha256').update(token).digest('hex');
 
 /** Sends a one-time link to one of the app's own web origins; any other address gets the first of them. */
 export async function sendLink(
@@ -37,16 +37,16 @@ export async function sendLink(
   await client.query('delete from auth.one_time_links where user_id = $1 and kind = $2', [user.id, kind]);
   await client.query(
     'insert into auth.one_time_links (token_hash, user_id, kind, new_email) values ($1, $2, $3, $4)',
-    [hashLink(token), user.id, kind, newEmail ?? null],
+    [hashLinkToken(token), user.id, kind, newEmail ?? null],
   );
   const { webOrigins, publicUrl, appFolder } = backend.settings;
   const origins = appFolder ? [publicUrl, ...webOrigins] : webOrigins;
-  const wanted = redirectTo && URL.canParse(redirectTo) ? new URL(redirectTo).origin : '';
-  const origin = origins.includes(wanted) ? wanted : origins[0];
+  const requestedOrigin = redirectTo && URL.canParse(redirectTo) ? new URL(redirectTo).origin : '';
+  const origin = origins.includes(requestedOrigin) ? requestedOrigin : origins[0];
   const link = `${origin}/mail?token_hash=${token}&type=${kind}`;
-  const [subject, line] = SUBJECTS[kind];
+  const [subject, intro] = SUBJECTS[kind];
   const to = newEmail ?? user.email;
-  outbox.unshift({ to, subject, text: `${line}\n${link}`, link, at: new Date().toISOString() });
-  outbox.length = Math.min(outbox.length, 100);
+  sentMails.unshift({ to, subject, text: `${intro}\n${link}`, link, at: new Date().toISOString() });
+  sentMails.length = Math.min(sentMails.length, 100);
   if (process.env.NODE_ENV !== 'test') console.log(`[mail] to ${to}: ${subject}\n       ${link}`);
 }

@@ -2,16 +2,16 @@ import { type Context, Hono } from 'hono';
 import type { Backend } from '../app';
 import { type Caller, callerOf } from '../callers';
 import type { Client } from '../database';
-import { ApiError, sentObject } from '../errors';
-import { Attempts } from './attempts';
-import { hashLink, type LinkKind, sendLink } from './mails';
-import { closeSessions, isRecent, openSession, refreshSession, sessionUser } from './sessions';
-import { checkEmail, checkPassword, findByPassword, hashed, type UserRow, userJson } from './users';
+import { ApiError, readJsonObject } from '../errors';
+import { AttemptLimiter } from './attemptLimiter';
+import { hashLinkToken, type LinkKind, sendLink } from './mails';
+import { closeSessions, isRecentSignIn, openSession, readSessionUser, refreshSession } from './sessions';
+import { checkEmail, checkPassword, findByPassword, hashPasswordSql, type UserRow, userJson } from './users';
 
-const LINK_HOURS = 1;
+const LINK_LIFETIME_HOURS = 1;
 
 /** As on the hosted platform, nobody is told which of the database's own rules refused an account. */
-const refusedByDatabase = (deed: string) => (error: unknown) => {
+const hideDatabaseRefusal = (action: string) => (error: unknown) => {
   const { severity, constraint, message } = error as {
     severity?: string;
     constraint?: string;
@@ -21,13 +21,13 @@ const refusedByDatabase = (deed: string) => (error: unknown) => {
   if (constraint === 'users_email_key')
     throw new ApiError(422, { code: 'user_already_exists', message: 'User already registered' });
   console.error('[auth]', message);
-  throw new ApiError(500, { code: 'unexpected_failure', message: `Database error ${deed}` });
+  throw new ApiError(500, { code: 'unexpected_failure', message: `Database error ${action}` });
 };
 
 /** Whoever is signed in elsewhere has to sign in anew. */
-async function changePassword(client: Client, who: Caller, user: UserRow, sent: unknown) {
-  const password = checkPassword(sent);
-  if (!(await isRecent(client, who))) {
+async function changePassword(client: Client, caller: Caller, user: UserRow, newPassword: unknown) {
+  const password = checkPassword(newPassword);
+  if (!(await isRecentSignIn(client, caller))) {
     throw new ApiError(400, {
       code: 'reauthentication_needed',
       message: 'Password update requires reauthentication',
@@ -39,13 +39,13 @@ async function changePassword(client: Client, who: Caller, user: UserRow, sent: 
       message: 'New password should be different from the old password.',
     });
   }
-  await client.query(`update auth.users set encrypted_password = ${hashed('$2')} where id = $1`, [
+  await client.query(`update auth.users set encrypted_password = ${hashPasswordSql('$2')} where id = $1`, [
     user.id,
     password,
   ]);
   await client.query('delete from auth.sessions where user_id = $1 and id::text <> $2', [
     user.id,
-    String(who.claims.session_id),
+    String(caller.claims.session_id),
   ]);
 }
 
@@ -53,8 +53,8 @@ async function changePassword(client: Client, who: Caller, user: UserRow, sent: 
 export function authRoutes(backend: Backend) {
   const { database, settings } = backend;
   const routes = new Hono();
-  const passwordTries = new Attempts(10);
-  const mailTries = new Attempts(5);
+  const passwordTries = new AttemptLimiter(10);
+  const mailTries = new AttemptLimiter(5);
 
   routes.onError((error, context) => {
     if (!(error instanceof ApiError)) throw error;
@@ -82,41 +82,41 @@ export function authRoutes(backend: Backend) {
   );
 
   routes.post('/signup', async (context) => {
-    const sent = await sentObject(context);
-    const email = checkEmail(sent.email);
-    const password = checkPassword(sent.password);
+    const body = await readJsonObject(context);
+    const email = checkEmail(body.email);
+    const password = checkPassword(body.password);
     const result = await database
       .transaction(async (client) => {
         const {
           rows: [user],
         } = await client.query<UserRow>(
           `insert into auth.users (id, email, encrypted_password, email_confirmed_at, raw_app_meta_data, raw_user_meta_data)
-           values (gen_random_uuid(), $1, ${hashed('$2')}, $3, '{"provider":"email","providers":["email"]}', $4) returning *`,
-          [email, password, settings.confirmEmail ? null : new Date(), JSON.stringify(sent.data ?? {})],
+           values (gen_random_uuid(), $1, ${hashPasswordSql('$2')}, $3, '{"provider":"email","providers":["email"]}', $4) returning *`,
+          [email, password, settings.confirmEmail ? null : new Date(), JSON.stringify(body.data ?? {})],
         );
         if (!settings.confirmEmail) return openSession(backend, client, user.id);
         await sendLink(backend, client, user, 'signup', context.req.query('redirect_to'));
         return userJson(user);
       })
-      .catch(refusedByDatabase('saving new user'));
+      .catch(hideDatabaseRefusal('saving new user'));
     return context.json(result);
   });
 
   routes.post('/token', async (context) => {
-    const sent = await sentObject(context);
+    const body = await readJsonObject(context);
     const grant = context.req.query('grant_type');
     if (grant === 'refresh_token')
-      return context.json(await refreshSession(backend, String(sent.refresh_token ?? '')));
+      return context.json(await refreshSession(backend, String(body.refresh_token ?? '')));
     if (grant !== 'password') {
       throw new ApiError(400, { code: 'unsupported_grant_type', message: 'Unsupported grant type' });
     }
-    const email = typeof sent.email === 'string' ? sent.email.trim().toLowerCase() : '';
+    const email = typeof body.email === 'string' ? body.email.trim().toLowerCase() : '';
     // Counted before the answer is known, so that many tries at once are not one try.
     passwordTries.check(email);
     passwordTries.count(email);
     return context.json(
       await database.transaction(async (client) => {
-        const user = await findByPassword(client, email, String(sent.password ?? ''));
+        const user = await findByPassword(client, email, String(body.password ?? ''));
         if (!user) {
           throw new ApiError(400, { code: 'invalid_credentials', message: 'Invalid login credentials' });
         }
@@ -131,7 +131,7 @@ export function authRoutes(backend: Backend) {
 
   /** Mails a link; says the same whether or not the address has an account. */
   const mailLink = async (context: Context, kind: LinkKind) => {
-    const email = checkEmail((await sentObject(context)).email);
+    const email = checkEmail((await readJsonObject(context)).email);
     mailTries.check(email);
     mailTries.count(email);
     await database.transaction(async (client) => {
@@ -149,7 +149,7 @@ export function authRoutes(backend: Backend) {
   routes.post('/otp', (context) => mailLink(context, 'magiclink'));
 
   routes.post('/verify', async (context) => {
-    const { token_hash: token, type } = await sentObject(context);
+    const { token_hash: token, type } = await readJsonObject(context);
     const kind = type === 'email' ? 'signup' : type;
     return context.json(
       await database.transaction(async (client) => {
@@ -158,7 +158,7 @@ export function authRoutes(backend: Backend) {
         } = await client.query(
           `delete from auth.one_time_links where token_hash = $1 and kind = $2
              returning user_id, new_email, created_at > now() - make_interval(hours => $3) as fresh`,
-          [hashLink(String(token ?? '')), kind, LINK_HOURS],
+          [hashLinkToken(String(token ?? '')), kind, LINK_LIFETIME_HOURS],
         );
         if (!link?.fresh) {
           throw new ApiError(403, { code: 'otp_expired', message: 'Email link is invalid or has expired' });
@@ -174,18 +174,18 @@ export function authRoutes(backend: Backend) {
   });
 
   routes.get('/user', async (context) =>
-    context.json(userJson(await sessionUser(backend, await caller(context)))),
+    context.json(userJson(await readSessionUser(backend, await caller(context)))),
   );
 
   routes.put('/user', async (context) => {
-    const sent = await sentObject(context);
+    const body = await readJsonObject(context);
     const who = await caller(context);
-    const user = await sessionUser(backend, who);
+    const user = await readSessionUser(backend, who);
     const updated = await database
       .transaction(async (client) => {
-        if (sent.password !== undefined) await changePassword(client, who, user, sent.password);
-        if (sent.email !== undefined && checkEmail(sent.email) !== user.email) {
-          const email = checkEmail(sent.email);
+        if (body.password !== undefined) await changePassword(client, who, user, body.password);
+        if (body.email !== undefined && checkEmail(body.email) !== user.email) {
+          const email = checkEmail(body.email);
           if (settings.confirmEmail) {
             await sendLink(backend, client, user, 'email_change', context.req.query('redirect_to'), email);
           } else await client.query('update auth.users set email = $2 where id = $1', [user.id, email]);
@@ -195,11 +195,11 @@ export function authRoutes(backend: Backend) {
         } = await client.query<UserRow>(
           `update auth.users set raw_user_meta_data = coalesce(raw_user_meta_data, '{}') || $2, updated_at = now()
              where id = $1 returning *`,
-          [user.id, JSON.stringify(sent.data ?? {})],
+          [user.id, JSON.stringify(body.data ?? {})],
         );
         return row;
       })
-      .catch(refusedByDatabase('updating user'));
+      .catch(hideDatabaseRefusal('updating user'));
     return context.json(userJson(updated));
   });
 

@@ -5,23 +5,23 @@ import type { Client } from '../database';
 import { ApiError } from '../errors';
 import { refuseBanned, type UserRow, userJson } from './users';
 
-const ACCESS_SECONDS = 3600;
+const ACCESS_TOKEN_SECONDS = 3600;
 
 /**
  * A refresh token names its session and its place in the row of tokens, signed by the server: nothing
  * that opens a session is stored. An answer can be lost on the way, however long the phone is away then: the token
  * before the newest opens the session still, and an older one ends it.
  */
-function refreshToken(secret: string, session: string, generation: number) {
+function createRefreshToken(secret: string, session: string, generation: number) {
   const text = `${session}.${generation}`;
   return `${text}.${createHmac('sha256', secret).update(`refresh:${text}`).digest('base64url')}`;
 }
 
 function readRefreshToken(secret: string, token: string) {
   const [session, generation] = token.split('.');
-  const right = Buffer.from(refreshToken(secret, session, Number(generation)));
-  const given = Buffer.from(token);
-  if (right.length !== given.length || !timingSafeEqual(right, given)) return null;
+  const right = Buffer.from(createRefreshToken(secret, session, Number(generation)));
+  const tokenBytes = Buffer.from(token);
+  if (right.length !== tokenBytes.length || !timingSafeEqual(right, tokenBytes)) return null;
   return { session, generation: Number(generation) };
 }
 
@@ -39,11 +39,11 @@ async function answer(backend: Backend, user: UserRow, session: string, generati
     user_metadata: user.raw_user_meta_data ?? {},
   };
   return {
-    access_token: await signToken(jwtSecret, claims, ACCESS_SECONDS),
+    access_token: await signToken(jwtSecret, claims, ACCESS_TOKEN_SECONDS),
     token_type: 'bearer',
-    expires_in: ACCESS_SECONDS,
-    expires_at: Math.floor(Date.now() / 1000) + ACCESS_SECONDS,
-    refresh_token: refreshToken(jwtSecret, session, generation),
+    expires_in: ACCESS_TOKEN_SECONDS,
+    expires_at: Math.floor(Date.now() / 1000) + ACCESS_TOKEN_SECONDS,
+    refresh_token: createRefreshToken(jwtSecret, session, generation),
     user: userJson(user),
   };
 }
@@ -94,19 +94,19 @@ export async function refreshSession(backend: Backend, token: string) {
 }
 
 /** The signed-in user of a token whose session still runs. */
-export async function sessionUser(backend: Backend, caller: Caller): Promise<UserRow> {
+export async function readSessionUser(backend: Backend, caller: Caller): Promise<UserRow> {
   if (!caller.userId)
     throw new ApiError(403, { code: 'bad_jwt', message: 'This endpoint requires a signed-in user' });
   const {
-    rows: [found],
+    rows: [userRow],
   } = await backend.database.pool.query(
     `select u.*, exists (select from auth.sessions s where s.id::text = $2 and s.user_id = u.id) as is_signed_in
        from auth.users u where u.id = $1`,
     [caller.userId, String(caller.claims.session_id ?? '')],
   );
-  if (!found)
+  if (!userRow)
     throw new ApiError(403, { code: 'user_not_found', message: 'User from sub claim in JWT does not exist' });
-  const { is_signed_in, ...user } = found;
+  const { is_signed_in, ...user } = userRow;
   if (!is_signed_in) {
     throw new ApiError(403, {
       code: 'session_not_found',
@@ -118,7 +118,7 @@ export async function sessionUser(backend: Backend, caller: Caller): Promise<Use
 }
 
 /** Whether the caller signed in within the last day, renewed tokens or not. */
-export async function isRecent(client: Client, { claims }: Caller): Promise<boolean> {
+export async function isRecentSignIn(client: Client, { claims }: Caller): Promise<boolean> {
   const { rowCount } = await client.query(
     `select from auth.sessions where id::text = $1 and created_at > now() - interval '1 day'`,
     [String(claims.session_id ?? '')],

@@ -77,7 +77,8 @@ export function checkPassword(password: unknown): string {
 }
 
 /** SQL that hashes the given parameter slowly, as the hosted platform stores it. */
-export const hashed = (parameter: string) => `extensions.crypt(${parameter}, extensions.gen_salt('bf', 10))`;
+export const hashPasswordSql = (parameter: string) =>
+  `extensions.crypt(${parameter}, extensions.gen_salt('bf', 10))`;
 
 /** The user of an address and password; takes equally long for an address nobody has. */
 export async function findByPassword(

@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import type pg from 'pg';
 import { LogicalReplicationService, type Pgoutput, PgoutputPlugin } from 'pg-logical-replication';
 
-export interface Change {
+export interface RowChange {
   type: 'INSERT' | 'UPDATE' | 'DELETE';
   table: string;
   /** The row as the change stream tells it, the former one for a delete. */
@@ -14,7 +14,7 @@ export interface Change {
 }
 
 /** What the database itself sends to a topic (`realtime.send`). */
-export interface Sent {
+export interface DatabaseBroadcast {
   topic: string;
   event: string;
   payload: unknown;
@@ -22,23 +22,23 @@ export interface Sent {
 }
 
 /** Marks what is sent among the database's own log messages. */
-const SENT = 'realtime.send';
+const BROADCAST_PREFIX = 'realtime.send';
 const PUBLICATION = 'supabase_realtime';
-const SLOTS = 'davorozo_';
+const SLOT_PREFIX = 'davorozo_';
 
 /** Hands out every committed row change of the published tables, and what was sent with them, in order. */
-export async function followChanges(
+export async function streamChanges(
   databaseUrl: string,
   pool: pg.Pool,
-  onChange: (change: Change) => void,
-  onSent: (sent: Sent) => void,
+  onChange: (change: RowChange) => void,
+  onSent: (sent: DatabaseBroadcast) => void,
 ) {
   await pool.query(
     `select pg_drop_replication_slot(slot_name) from pg_replication_slots
       where database = current_database() and not active and starts_with(slot_name, $1)`,
-    [SLOTS],
+    [SLOT_PREFIX],
   );
-  const slot = `${SLOTS}${randomBytes(6).toString('hex')}`;
+  const slot = `${SLOT_PREFIX}${randomBytes(6).toString('hex')}`;
   await pool.query(`select pg_create_logical_replication_slot($1, 'pgoutput')`, [slot]);
   const service = new LogicalReplicationService(
     { connectionString: databaseUrl },
@@ -47,14 +47,14 @@ export async function followChanges(
   let xid = 0;
   service.on('data', (_, message: Pgoutput.Message) => {
     if (message.tag === 'begin') xid = message.xid;
-    if (message.tag === 'message' && message.prefix === SENT)
+    if (message.tag === 'message' && message.prefix === BROADCAST_PREFIX)
       return onSent(JSON.parse(Buffer.from(message.content).toString()));
     if (message.tag !== 'insert' && message.tag !== 'update' && message.tag !== 'delete') return;
     const { relation } = message;
     const row = message.tag === 'delete' ? (message.old ?? message.key) : message.new;
     if (!row || relation.schema !== 'public') return;
     onChange({
-      type: message.tag.toUpperCase() as Change['type'],
+      type: message.tag.toUpperCase() as RowChange['type'],
       table: relation.name,
       row,
       columns: relation.columns.map((column) => ({ name: column.name, type: column.typeName ?? 'text' })),

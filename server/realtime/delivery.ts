@@ -1,17 +1,18 @@
 import type { Pool } from 'pg';
 import { ApiError } from '../errors';
-import type { Change } from './changes';
-import { type Member, push, stillSignedIn, type Topics } from './topics';
+import type { RowChange } from './changes';
+import { type ChannelMember, checkTokenExpiry, push, type Topics } from './topics';
 
 /** Whose rights are asked once for a change: one sign-in of a person may have ended, and another not. */
-const nameOf = ({ claims, userId, role }: Member['caller']) => String(claims.session_id ?? userId ?? role);
+const accessKeyOf = ({ claims, userId, role }: ChannelMember['caller']) =>
+  String(claims.session_id ?? userId ?? role);
 
 /**
  * Brings row changes to the listeners that may read the row. Deletes tell the key alone and reach every
  * listener of the table, as on the hosted platform.
  */
-export class Delivery {
-  private readonly waiting: Change[] = [];
+export class ChangeDelivery {
+  private readonly waiting: RowChange[] = [];
   private running = false;
   /** The last transaction that others are known to see. */
   private seen = 0;
@@ -23,7 +24,7 @@ export class Delivery {
     private readonly topics: Topics,
   ) {}
 
-  add(change: Change) {
+  add(change: RowChange) {
     if (!this.topics.byTable.get(change.table)?.size) return;
     this.waiting.push(change);
     if (!this.running) void this.run();
@@ -97,13 +98,13 @@ export class Delivery {
     }
   }
 
-  private async deliver(change: Change) {
+  private async deliver(change: RowChange) {
     const key = await this.keyOf(change.table, change.row);
     const plain = Object.fromEntries(
       Object.entries(change.row).filter(([, value]) => typeof value !== 'object'),
     );
-    const members = [...(this.topics.byTable.get(change.table) ?? [])].filter(stillSignedIn);
-    const wants = (member: Member) =>
+    const members = [...(this.topics.byTable.get(change.table) ?? [])].filter(checkTokenExpiry);
+    const wants = (member: ChannelMember) =>
       member.listeners.filter(
         ({ table, event, matches }) =>
           table === change.table &&
@@ -121,8 +122,8 @@ export class Delivery {
     }
 
     await this.untilSeen(change.xid);
-    const callers = new Map<string, Member['caller']>();
-    for (const { caller } of interested) callers.set(nameOf(caller), caller);
+    const callers = new Map<string, ChannelMember['caller']>();
+    for (const { caller } of interested) callers.set(accessKeyOf(caller), caller);
     const names = [...callers.keys()];
     const { rows } = await this.pool.query(
       `select * from realtime.readers(format('public.%I', $1::text)::regclass, $2, $3)`,
@@ -138,7 +139,7 @@ export class Delivery {
     if (!row) return;
     const allowed = new Set(readers.map((index) => names[index]));
     for (const member of interested) {
-      if (!allowed.has(nameOf(member.caller))) continue;
+      if (!allowed.has(accessKeyOf(member.caller))) continue;
       const readable = await this.columns(change.table, member.caller.role);
       const record = Object.fromEntries(Object.entries(row).filter(([name]) => readable.has(name)));
       // Only what the listener may read is compared: a filter on anything else would find out its value. The row may have
@@ -157,10 +158,10 @@ export class Delivery {
 }
 
 function send(
-  member: Member,
+  member: ChannelMember,
   ids: number[],
-  change: Change,
-  columns: Change['columns'],
+  change: RowChange,
+  columns: RowChange['columns'],
   record: Record<string, unknown> | null,
   old: Record<string, unknown> | null,
 ) {

@@ -2,15 +2,15 @@ import { ApiError } from '../errors';
 
 type Row = Record<string, unknown>;
 /** A column that the row lacks counts as `missing` says. */
-type Test = (row: Row, missing?: boolean) => boolean;
+type FilterTest = (row: Row, missing?: boolean) => boolean;
 
 export interface Filter {
   /** The column that is compared; null when every row will do. */
   column: string | null;
-  matches: Test;
+  matches: FilterTest;
 }
 
-const MOST_VALUES = 100;
+const MAX_FILTER_VALUES = 100;
 
 const OPERATORS: Record<string, (value: unknown, wanted: string) => boolean> = {
   eq: (value, wanted) => String(value) === wanted,
@@ -21,15 +21,15 @@ const OPERATORS: Record<string, (value: unknown, wanted: string) => boolean> = {
   gte: (value, wanted) => compare(value, wanted) >= 0,
 };
 
-function compare(value: unknown, wanted: string) {
-  if (typeof value === 'number') return value - Number(wanted);
-  return String(value) < wanted ? -1 : String(value) > wanted ? 1 : 0;
+function compare(value: unknown, filterValue: string) {
+  if (typeof value === 'number') return value - Number(filterValue);
+  return String(value) < filterValue ? -1 : String(value) > filterValue ? 1 : 0;
 }
 
 /** The parts of a list, commas inside quotes left alone and the quotes taken off. */
-function parts(text: string) {
-  const found = text.match(/"(?:[^"\\]|\\.)*"|[^,]+/g) ?? [];
-  return found.map((part) => (part.startsWith('"') ? part.slice(1, -1).replace(/\\(.)/g, '$1') : part));
+function splitList(text: string) {
+  const items = text.match(/"(?:[^"\\]|\\.)*"|[^,]+/g) ?? [];
+  return items.map((part) => (part.startsWith('"') ? part.slice(1, -1).replace(/\\(.)/g, '$1') : part));
 }
 
 /** A listener's filter such as `event_id=eq.<id>` or `user_id=in.(a,b)`. */
@@ -41,19 +41,19 @@ export function readFilter(text: string | undefined): Filter {
   const [, column, not, operator, value] = match;
   let test: ((value: unknown) => boolean) | undefined;
   if (operator === 'in') {
-    const wanted = new Set(parts(value.replace(/^\(|\)$/g, '')));
-    if (wanted.size > MOST_VALUES)
-      throw new ApiError(400, { message: `Too many values for \`in\` filter. Maximum ${MOST_VALUES}` });
-    test = (given) => wanted.has(String(given));
-  } else if (operator === 'is') test = (given) => String(given) === value;
+    const filterValues = new Set(splitList(value.replace(/^\(|\)$/g, '')));
+    if (filterValues.size > MAX_FILTER_VALUES)
+      throw new ApiError(400, { message: `Too many values for \`in\` filter. Maximum ${MAX_FILTER_VALUES}` });
+    test = (columnValue) => filterValues.has(String(columnValue));
+  } else if (operator === 'is') test = (columnValue) => String(columnValue) === value;
   else if (Object.hasOwn(OPERATORS, operator)) {
-    const [wanted = ''] = value.startsWith('"') ? parts(value) : [value];
-    test = (given) => given !== null && OPERATORS[operator](given, wanted);
+    const [filterValues = ''] = value.startsWith('"') ? splitList(value) : [value];
+    test = (columnValue) => columnValue !== null && OPERATORS[operator](columnValue, filterValues);
   }
   if (!test) throw unreadable;
-  const found = test;
+  const valueTest = test;
   return {
     column,
-    matches: (row, missing = false) => (column in row ? found(row[column]) !== Boolean(not) : missing),
+    matches: (row, missing = false) => (column in row ? valueTest(row[column]) !== Boolean(not) : missing),
   };
 }

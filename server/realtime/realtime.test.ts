@@ -35,14 +35,14 @@ const until = async (test: () => boolean) => {
 test('a row change speaks to those who may read the row and match its filter, and tells no hidden column', async () => {
   const owner = await backend.person('owner');
   const stranger = await backend.person('stranger');
-  const heard: Record<string, any[]> = { owner: [], page: [], stranger: [], guest: [] };
+  const received: Record<string, any[]> = { owner: [], page: [], stranger: [], guest: [] };
   const listen = (who: Pick<typeof owner, 'client'>, name: string, filter?: string) => {
     const channel = who.client
       .channel(name)
       .on(
         'postgres_changes',
         { event: '*', schema: 'public', table: 'diary', ...(filter && { filter }) },
-        (change) => heard[name].push(change),
+        (change) => received[name].push(change),
       );
     return joined(channel);
   };
@@ -60,21 +60,21 @@ test('a row change speaks to those who may read the row and match its filter, an
     `insert into diary (owner, page, text, secret) values ($1, 1, 'a "quoted" day', 'hush')`,
     [owner.id],
   );
-  await until(() => heard.owner.length === 1);
+  await until(() => received.owner.length === 1);
   await backend.sql('update diary set page = 2');
-  await until(() => heard.owner.length === 2);
+  await until(() => received.owner.length === 2);
   await backend.sql('delete from diary');
-  await until(() => heard.owner.length === 3);
-  expect(heard.owner[0]).toMatchObject({
+  await until(() => received.owner.length === 3);
+  expect(received.owner[0]).toMatchObject({
     eventType: 'INSERT',
     new: { id: 1, page: 1, text: 'a "quoted" day' },
   });
-  expect(JSON.stringify(heard)).not.toContain('hush');
-  expect(heard.owner[1].old).toEqual({ id: 1 });
-  expect(heard.page.map((change) => change.eventType)).toEqual(['UPDATE', 'DELETE']);
+  expect(JSON.stringify(received)).not.toContain('hush');
+  expect(received.owner[1].old).toEqual({ id: 1 });
+  expect(received.page.map((change) => change.eventType)).toEqual(['UPDATE', 'DELETE']);
   // Deletes reach everybody, with the key alone.
-  expect(heard.stranger).toMatchObject([{ eventType: 'DELETE', old: { id: 1 } }]);
-  expect(Object.keys(heard.stranger[0].old)).toEqual(['id']);
+  expect(received.stranger).toMatchObject([{ eventType: 'DELETE', old: { id: 1 } }]);
+  expect(Object.keys(received.stranger[0].old)).toEqual(['id']);
 });
 
 test('a subscription that can hear nothing is an error', async () => {
@@ -101,15 +101,15 @@ test('a subscription that can hear nothing is an error', async () => {
 
 test('a long value that did not change is not told again', async () => {
   const { id, client } = await backend.person('novelist');
-  const heard: object[] = [];
+  const received: object[] = [];
   const rows = { event: 'UPDATE' as const, schema: 'public', table: 'diary', filter: `owner=eq.${id}` };
-  await joined(client.channel('novel').on('postgres_changes', rows, (change) => heard.push(change.new)));
+  await joined(client.channel('novel').on('postgres_changes', rows, (change) => received.push(change.new)));
   const text = randomBytes(5000).toString('hex');
   const entry = await backend.insert('diary', { owner: id, page: 1, text });
   await backend.sql('update diary set page = 2 where id = $1', [entry]);
   await backend.sql('update diary set text = $2 where id = $1', [entry, `${text}!`]);
-  await until(() => heard.length === 2);
-  expect(heard).toEqual([
+  await until(() => received.length === 2);
+  expect(received).toEqual([
     { id: entry, owner: id, page: 2 },
     { id: entry, owner: id, page: 2, text: `${text}!` },
   ]);
@@ -117,15 +117,15 @@ test('a long value that did not change is not told again', async () => {
 
 test('private topics: broadcasts and presence pass between those whom the rules let in', async () => {
   const member = await backend.person('member');
-  const other = await backend.person('other');
+  const otherUser = await backend.person('other');
   const topic = `club_${member.id}`;
   const open = (who: typeof member, name = topic) =>
     who.client.channel(name, { config: { private: true, presence: { key: who.id } } });
-  const heard: any[] = [];
-  const first = open(member).on('broadcast', { event: 'hello' }, (message) => heard.push(message.payload));
+  const received: any[] = [];
+  const first = open(member).on('broadcast', { event: 'hello' }, (message) => received.push(message.payload));
   first.on('presence', { event: 'sync' }, () => {});
   expect(await joined(first)).toBe('SUBSCRIBED');
-  expect(await joined(open(other))).toBe('CHANNEL_ERROR');
+  expect(await joined(open(otherUser))).toBe('CHANNEL_ERROR');
 
   const second = (await backend.person('phone')).client;
   await second.realtime.setAuth(member.token);
@@ -133,8 +133,8 @@ test('private topics: broadcasts and presence pass between those whom the rules 
   expect(await joined(phone)).toBe('SUBSCRIBED');
   await phone.send({ type: 'broadcast', event: 'hello', payload: { text: 'Sawubona' } });
   await phone.httpSend('hello', { text: 'over http' });
-  await until(() => heard.length === 2);
-  expect(heard.map(({ text }) => text)).toEqual(['Sawubona', 'over http']);
+  await until(() => received.length === 2);
+  expect(received.map(({ text }) => text)).toEqual(['Sawubona', 'over http']);
 
   await phone.track({ typing: true });
   await until(() => Boolean(first.presenceState().phone));
@@ -143,7 +143,7 @@ test('private topics: broadcasts and presence pass between those whom the rules 
   await until(() => !first.presenceState().phone);
 
   // May hear the hall, but not speak in it.
-  const hall = open(other, 'hall');
+  const hall = open(otherUser, 'hall');
   expect(await joined(hall)).toBe('SUBSCRIBED');
   await expect(hall.httpSend('hello', {})).rejects.toThrow('Unauthorized');
 });
@@ -158,44 +158,46 @@ test('whoever does not renew a token hears nothing more once it has run out', as
   const { jwtSecret } = localSecrets(dataFolder());
   await client.realtime.setAuth(await signToken(jwtSecret, { sub: id, role: 'authenticated' }, 2));
   const topic = `club_${id}`;
-  const heard: string[] = [];
+  const received: string[] = [];
   const channel = client.channel(topic, { config: { private: true } });
   expect(
-    await joined(channel.on('broadcast', { event: 'hello' }, ({ payload }) => heard.push(payload.text))),
+    await joined(channel.on('broadcast', { event: 'hello' }, ({ payload }) => received.push(payload.text))),
   ).toBe('SUBSCRIBED');
   const say = async (text: string) => {
-    const answer = await fetch(`${backend.url}/realtime/v1/api/broadcast`, {
+    const response = await fetch(`${backend.url}/realtime/v1/api/broadcast`, {
       method: 'POST',
       headers: { authorization: `Bearer ${token}`, 'content-type': 'application/json' },
       body: JSON.stringify({ messages: [{ topic, event: 'hello', payload: { text }, private: true }] }),
     });
-    expect(answer.status).toBe(202);
+    expect(response.status).toBe(202);
   };
   await say('early');
-  await until(() => heard.length === 1);
+  await until(() => received.length === 1);
   await new Promise((resolve) => setTimeout(resolve, 2100));
   await say('late');
   await new Promise((resolve) => setTimeout(resolve, 200));
-  expect(heard).toEqual(['early']);
+  expect(received).toEqual(['early']);
 });
 
 test('nobody fills the server’s memory with rows too large or by no longer reading', async () => {
   const { id, client } = await backend.person('hoarder');
-  const heard: string[] = [];
+  const received: string[] = [];
   const rows = { event: 'INSERT' as const, schema: 'public', table: 'diary' };
-  await joined(client.channel('rows').on('postgres_changes', rows, (change) => heard.push(change.new.text)));
+  await joined(
+    client.channel('rows').on('postgres_changes', rows, (change) => received.push(change.new.text)),
+  );
   await backend.sql(`insert into diary (owner, text) select $1, text from unnest($2::text[]) text`, [
     id,
     ['x'.repeat(1_100_000), 'small'],
   ]);
-  await until(() => heard.length === 1);
-  expect(heard).toEqual(['small']);
+  await until(() => received.length === 1);
+  expect(received).toEqual(['small']);
 
   const address = backend.url.replace('http', 'ws');
   const socket = new WebSocket(`${address}/realtime/v1/websocket?apikey=${backend.anonKey}&vsn=2.0.0`);
-  let closed = false;
+  let isClosed = false;
   socket.on('close', () => {
-    closed = true;
+    isClosed = true;
   });
   socket.on('open', () => socket.send('["1","1","realtime:flood","phx_join",{"config":{}}]'));
   await new Promise((resolve) => socket.once('message', resolve));
@@ -209,5 +211,5 @@ test('nobody fills the server’s memory with rows too large or by no longer rea
     });
   }
   socket.resume();
-  await until(() => closed);
+  await until(() => isClosed);
 });

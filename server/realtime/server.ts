@@ -4,35 +4,35 @@ import { Hono } from 'hono';
 import { type WebSocket, WebSocketServer } from 'ws';
 import type { Backend } from '../app';
 import { type Caller, callerOf, readToken } from '../callers';
-import { ApiError, sentObject } from '../errors';
-import { followChanges } from './changes';
-import { Delivery } from './delivery';
+import { ApiError, readJsonObject } from '../errors';
+import { streamChanges } from './changes';
+import { ChangeDelivery } from './delivery';
 import { readFilter } from './filters';
 import { type Message, readMessage, textFrame } from './frames';
-import { type Listener, type Member, push, stillSignedIn, Topics } from './topics';
+import { type ChangeListener, type ChannelMember, checkTokenExpiry, push, Topics } from './topics';
 
-const PREFIX = 'realtime:';
-const MOST_CHANNELS = 100;
+const TOPIC_PREFIX = 'realtime:';
+const MAX_CHANNELS = 100;
 
 /** Live updates: row changes, broadcasts and presence over one socket, broadcasts over HTTP besides. */
 export class Realtime {
   private readonly topics = new Topics();
   private listenerId = 1;
-  private readonly delivery: Delivery;
+  private readonly delivery: ChangeDelivery;
   private stopChanges: (() => Promise<void>) | null = null;
 
   constructor(private readonly backend: Backend) {
-    this.delivery = new Delivery(backend.database.pool, this.topics);
+    this.delivery = new ChangeDelivery(backend.database.pool, this.topics);
   }
 
   async start(server: Server) {
     const { settings, database } = this.backend;
-    this.stopChanges = await followChanges(
+    this.stopChanges = await streamChanges(
       settings.databaseUrl,
       database.pool,
       (change) => this.delivery.add(change),
       ({ topic, event, payload, private: isPrivate }) =>
-        this.topics.broadcast(PREFIX + topic, isPrivate, event, payload),
+        this.topics.broadcast(TOPIC_PREFIX + topic, isPrivate, event, payload),
     );
     const sockets = new WebSocketServer({ noServer: true, maxPayload: 1_000_000 });
     server.on('upgrade', async (request: IncomingMessage, socket, head) => {
@@ -60,11 +60,11 @@ export class Realtime {
   }
 
   private serve(socket: WebSocket, guest: Caller) {
-    const joined = new Map<string, Member>();
+    const channels = new Map<string, ChannelMember>();
     const leave = (topic: string) => {
-      const member = joined.get(topic);
+      const member = channels.get(topic);
       if (member) this.topics.leave(member);
-      joined.delete(topic);
+      channels.delete(topic);
     };
     const reply = (message: Message, status: 'ok' | 'error', response: unknown = {}) =>
       socket.send(textFrame({ ...message, event: 'phx_reply', payload: { status, response } }));
@@ -73,7 +73,7 @@ export class Realtime {
       const config = message.payload?.config ?? {};
       const token = message.payload?.access_token;
       const caller = token ? await readToken(this.backend.settings.jwtSecret, String(token)) : guest;
-      const name = message.topic.slice(PREFIX.length);
+      const name = message.topic.slice(TOPIC_PREFIX.length);
       const all = ['broadcast', 'presence'];
       const rights = config.private ? await this.rights(caller, name) : { receives: all, sends: all };
       if (config.private && !rights.receives.length) {
@@ -81,15 +81,15 @@ export class Realtime {
           message: `Unauthorized: You do not have permissions to read from this Channel topic: ${name}`,
         });
       }
-      const listeners: Listener[] = [];
+      const listeners: ChangeListener[] = [];
       for (const { event, schema, table, filter } of config.postgres_changes ?? []) {
         const { column, matches } = readFilter(filter);
         await this.delivery.checkListener(schema, table, column, caller.role);
         listeners.push({ id: this.listenerId++, event, table, matches });
       }
       leave(message.topic);
-      if (joined.size >= MOST_CHANNELS) throw new ApiError(429, { message: 'Too many channels' });
-      const member: Member = {
+      if (channels.size >= MAX_CHANNELS) throw new ApiError(429, { message: 'Too many channels' });
+      const member: ChannelMember = {
         socket,
         topic: message.topic,
         joinRef: message.joinRef,
@@ -103,10 +103,10 @@ export class Realtime {
         wantsPresence: Boolean(config.presence?.enabled),
         listeners,
       };
-      joined.set(message.topic, member);
+      channels.set(message.topic, member);
       reply(message, 'ok', {
-        postgres_changes: (config.postgres_changes ?? []).map((wanted: object, index: number) => ({
-          ...wanted,
+        postgres_changes: (config.postgres_changes ?? []).map((subscription: object, index: number) => ({
+          ...subscription,
           id: listeners[index].id,
         })),
       });
@@ -120,10 +120,10 @@ export class Realtime {
         });
     };
 
-    const renew = async (member: Member, token: string) => {
+    const renew = async (member: ChannelMember, token: string) => {
       member.caller = await readToken(this.backend.settings.jwtSecret, token);
       if (!member.private) return;
-      Object.assign(member, await this.rights(member.caller, member.topic.slice(PREFIX.length)));
+      Object.assign(member, await this.rights(member.caller, member.topic.slice(TOPIC_PREFIX.length)));
       if (member.receives.length) return;
       push(member, 'phx_close', {});
       leave(member.topic);
@@ -131,9 +131,10 @@ export class Realtime {
 
     const handle = async (message: Message) => {
       if (message.event === 'heartbeat') return reply(message, 'ok');
-      if (!message.topic.startsWith(PREFIX)) return reply(message, 'error', { reason: 'unmatched topic' });
+      if (!message.topic.startsWith(TOPIC_PREFIX))
+        return reply(message, 'error', { reason: 'unmatched topic' });
       if (message.event === 'phx_join') return join(message);
-      const member = joined.get(message.topic);
+      const member = channels.get(message.topic);
       if (!member) return;
       if (message.event === 'phx_leave') {
         leave(message.topic);
@@ -144,7 +145,7 @@ export class Realtime {
         return;
       }
       if (message.event === 'broadcast') {
-        const allowed = member.sends.includes('broadcast') && stillSignedIn(member);
+        const allowed = member.sends.includes('broadcast') && checkTokenExpiry(member);
         if (allowed)
           this.topics.broadcast(
             message.topic,
@@ -157,7 +158,7 @@ export class Realtime {
         return;
       }
       if (message.event === 'presence') {
-        const allowed = member.sends.includes('presence') && stillSignedIn(member);
+        const allowed = member.sends.includes('presence') && checkTokenExpiry(member);
         if (allowed)
           this.topics.track(
             member,
@@ -183,7 +184,7 @@ export class Realtime {
     });
     socket.on('error', () => socket.terminate());
     socket.on('close', () => {
-      for (const topic of [...joined.keys()]) leave(topic);
+      for (const topic of [...channels.keys()]) leave(topic);
     });
   }
 
@@ -199,11 +200,11 @@ export class Realtime {
     ) => {
       const caller = await callerOf(this.backend.settings.jwtSecret, headers);
       if (isPrivate && !(await this.rights(caller, topic)).sends.includes('broadcast')) return false;
-      this.topics.broadcast(PREFIX + topic, isPrivate, event, payload);
+      this.topics.broadcast(TOPIC_PREFIX + topic, isPrivate, event, payload);
       return true;
     };
     routes.post('/api/broadcast', async (context) => {
-      const { messages } = await sentObject(context);
+      const { messages } = await readJsonObject(context);
       if (!Array.isArray(messages) || !messages.every((message) => message && typeof message === 'object'))
         throw new ApiError(422, { message: 'messages is missing' });
       for (const { topic, event, payload, private: isPrivate } of messages.slice(0, 100)) {

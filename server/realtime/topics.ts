@@ -3,7 +3,7 @@ import type { WebSocket } from 'ws';
 import type { Caller } from '../callers';
 import { broadcastFrame, textFrame } from './frames';
 
-export interface Listener {
+export interface ChangeListener {
   id: number;
   event: string;
   table: string;
@@ -11,7 +11,7 @@ export interface Listener {
 }
 
 /** One joined channel of one socket. */
-export interface Member {
+export interface ChannelMember {
   socket: WebSocket;
   topic: string;
   joinRef: string | null;
@@ -24,22 +24,22 @@ export interface Member {
   presenceKey: string;
   presence: Record<string, unknown> | null;
   wantsPresence: boolean;
-  listeners: Listener[];
+  listeners: ChangeListener[];
 }
 
-const MOST_WAITING = 32_000_000;
+const MAX_BUFFERED_BYTES = 32_000_000;
 
 /** Whoever has stopped reading is let go before what waits for them fills the memory. */
-function send({ socket }: Member, frame: string | Buffer) {
-  if (socket.bufferedAmount > MOST_WAITING) socket.terminate();
+function send({ socket }: ChannelMember, frame: string | Buffer) {
+  if (socket.bufferedAmount > MAX_BUFFERED_BYTES) socket.terminate();
   else socket.send(frame);
 }
 
-export const push = (member: Member, event: string, payload: unknown) =>
+export const push = (member: ChannelMember, event: string, payload: unknown) =>
   send(member, textFrame({ joinRef: null, ref: null, topic: member.topic, event, payload }));
 
 /** An ended token ends its channels: the client joins again with a new one. */
-export function stillSignedIn(member: Member) {
+export function checkTokenExpiry(member: ChannelMember) {
   const { exp } = member.caller.claims;
   if (typeof exp !== 'number' || exp * 1000 > Date.now()) return true;
   push(member, 'phx_error', { reason: 'token expired' });
@@ -48,17 +48,17 @@ export function stillSignedIn(member: Member) {
 
 /** Who is in which channel; a private topic and a public one of the same name never meet. */
 export class Topics {
-  private readonly members = new Map<string, Set<Member>>();
+  private readonly members = new Map<string, Set<ChannelMember>>();
   /** Members with row listeners, by table. */
-  readonly byTable = new Map<string, Set<Member>>();
+  readonly byTable = new Map<string, Set<ChannelMember>>();
 
   private place = (topic: string, isPrivate: boolean) => `${isPrivate ? 'private' : 'public'}:${topic}`;
 
   in(topic: string, isPrivate: boolean) {
-    return this.members.get(this.place(topic, isPrivate)) ?? new Set<Member>();
+    return this.members.get(this.place(topic, isPrivate)) ?? new Set<ChannelMember>();
   }
 
-  join(member: Member) {
+  join(member: ChannelMember) {
     const place = this.place(member.topic, member.private);
     if (!this.members.has(place)) this.members.set(place, new Set());
     this.members.get(place)!.add(member);
@@ -70,7 +70,7 @@ export class Topics {
       push(member, 'presence_state', this.state(member));
   }
 
-  leave(member: Member) {
+  leave(member: ChannelMember) {
     this.track(member, null);
     const place = this.place(member.topic, member.private);
     this.members.get(place)?.delete(member);
@@ -78,33 +78,34 @@ export class Topics {
     for (const { table } of member.listeners) this.byTable.get(table)?.delete(member);
   }
 
-  private state(member: Member) {
+  private state(member: ChannelMember) {
     const state: Record<string, { metas: unknown[] }> = {};
-    for (const other of this.in(member.topic, member.private)) {
-      if (!other.presence) continue;
-      state[other.presenceKey] ??= { metas: [] };
-      state[other.presenceKey].metas.push(other.presence);
+    for (const otherMember of this.in(member.topic, member.private)) {
+      if (!otherMember.presence) continue;
+      state[otherMember.presenceKey] ??= { metas: [] };
+      state[otherMember.presenceKey].metas.push(otherMember.presence);
     }
     return state;
   }
 
   /** Announces, changes or (with null) ends somebody's presence. */
-  track(member: Member, payload: Record<string, unknown> | null) {
+  track(member: ChannelMember, payload: Record<string, unknown> | null) {
     const former = member.presence;
     if (!former && !payload) return;
     member.presence = payload && { ...payload, phx_ref: randomUUID() };
-    const one = (meta: unknown) => (meta ? { [member.presenceKey]: { metas: [meta] } } : {});
-    const diff = { joins: one(member.presence), leaves: one(former) };
-    for (const other of this.in(member.topic, member.private)) {
-      if (other.receives.includes('presence') && stillSignedIn(other)) push(other, 'presence_diff', diff);
+    const presenceOf = (meta: unknown) => (meta ? { [member.presenceKey]: { metas: [meta] } } : {});
+    const diff = { joins: presenceOf(member.presence), leaves: presenceOf(former) };
+    for (const otherMember of this.in(member.topic, member.private)) {
+      if (otherMember.receives.includes('presence') && checkTokenExpiry(otherMember))
+        push(otherMember, 'presence_diff', diff);
     }
   }
 
-  broadcast(topic: string, isPrivate: boolean, event: string, payload: unknown, sender?: Member) {
+  broadcast(topic: string, isPrivate: boolean, event: string, payload: unknown, sender?: ChannelMember) {
     const frame = broadcastFrame(topic, event, payload);
     for (const member of this.in(topic, isPrivate)) {
       if (member === sender && !member.hearsItself) continue;
-      if (member.receives.includes('broadcast') && stillSignedIn(member)) send(member, frame);
+      if (member.receives.includes('broadcast') && checkTokenExpiry(member)) send(member, frame);
     }
   }
 }

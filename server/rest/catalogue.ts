@@ -58,7 +58,7 @@ export interface CatalogueData {
   types: Record<string, string>;
 }
 
-const READ = `
+const CATALOGUE_QUERY = `
 with unique_keys as (
   select i.indrelid, i.indisprimary, json_agg(a.attname order by n) as names
   from pg_index i, unnest(i.indkey::int2[]) with ordinality u(num, n), pg_attribute a
@@ -148,18 +148,18 @@ export async function readCatalogue(database: Database): Promise<CatalogueData> 
   return database.transaction(async (client) => {
     // Without a search path every name outside the system's own schema is written in full.
     await client.query(`select set_config('search_path', '', true)`);
-    return JSON.parse((await client.query(READ)).rows[0].catalogue);
+    return JSON.parse((await client.query(CATALOGUE_QUERY)).rows[0].catalogue);
   });
 }
 
 /** Where rows come from: a table, or a function that answers rows. */
-export interface Source {
+export interface RowSource {
   name: string;
   table: Table | null;
   columns: Pick<Column, 'name' | 'type'>[];
 }
 
-export const tableSource = (table: Table): Source => ({ name: table.name, table, columns: table.columns });
+export const tableSource = (table: Table): RowSource => ({ name: table.name, table, columns: table.columns });
 
 /** What the REST interface offers, by name. */
 export class Catalogue {
@@ -191,7 +191,7 @@ const TYPE_ALIASES = {
 };
 
 /** Keeps the catalogue and reads it again when a request names something it does not hold. */
-export class CatalogueKeeper {
+export class CatalogueCache {
   private current?: Promise<Catalogue>;
   private next?: Promise<Catalogue>;
 

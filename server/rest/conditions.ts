@@ -1,8 +1,9 @@
 import { type Field, Scanner } from './scanner';
 
-export type Condition = { kind: 'group'; word: 'and' | 'or'; negated: boolean; parts: Condition[] } | Test;
+export type Condition =
+  { kind: 'group'; word: 'and' | 'or'; negated: boolean; parts: Condition[] } | FieldTest;
 
-export interface Test {
+export interface FieldTest {
   kind: 'test';
   field: Field;
   negated: boolean;
@@ -35,13 +36,13 @@ export const OPERATORS: Record<string, string> = {
   nxl: '&>',
   adj: '-|-',
 };
-export const SEARCHES: Record<string, string> = {
+export const TEXT_SEARCH_FUNCTIONS: Record<string, string> = {
   fts: 'to_tsquery',
   plfts: 'plainto_tsquery',
   phfts: 'phraseto_tsquery',
   wfts: 'websearch_to_tsquery',
 };
-export const STATES: Record<string, string> = {
+export const IS_TESTS: Record<string, string> = {
   null: 'is null',
   not_null: 'is not null',
   true: 'is true',
@@ -51,7 +52,7 @@ export const STATES: Record<string, string> = {
 const QUANTIFIED = ['eq', 'like', 'ilike', 'gt', 'gte', 'lt', 'lte', 'match', 'imatch'];
 
 /** `column=operator.value`: the value is everything that follows. */
-export function parseTest(field: Field, text: string): Test {
+export function parseTest(field: Field, text: string): FieldTest {
   const scanner = new Scanner(text, 'filter');
   const test = readTest(scanner, field, () => scanner.rest());
   scanner.end();
@@ -68,12 +69,12 @@ export function parseGroup(word: 'and' | 'or', negated: boolean, text: string): 
 
 function readGroup(scanner: Scanner, word: 'and' | 'or', negated: boolean): Condition {
   scanner.need('(');
-  const parts = scanner.nested(() => scanner.list(() => readPart(scanner)));
+  const parts = scanner.nested(() => scanner.list(() => readCondition(scanner)));
   scanner.need(')');
   return { kind: 'group', word, negated, parts };
 }
 
-function readPart(scanner: Scanner): Condition {
+function readCondition(scanner: Scanner): Condition {
   for (const negated of [false, true]) {
     for (const word of ['and', 'or'] as const) {
       const opening = `${negated ? 'not.' : ''}${word}`;
@@ -87,11 +88,11 @@ function readPart(scanner: Scanner): Condition {
   return readTest(scanner, field, () => groupedValue(scanner));
 }
 
-function readTest(scanner: Scanner, field: Field, readValue: () => string): Test {
+function readTest(scanner: Scanner, field: Field, readValue: () => string): FieldTest {
   const negated = scanner.take('not.');
   const operator = scanner.until('.(');
-  const test: Test = { kind: 'test', field, negated, operator, value: '' };
-  const isSearch = Object.hasOwn(SEARCHES, operator);
+  const test: FieldTest = { kind: 'test', field, negated, operator, value: '' };
+  const isSearch = Object.hasOwn(TEXT_SEARCH_FUNCTIONS, operator);
   if (scanner.take('(')) {
     const word = scanner.name();
     scanner.need(')');
@@ -107,7 +108,7 @@ function readTest(scanner: Scanner, field: Field, readValue: () => string): Test
   test.value = readValue();
   if (operator === 'is') {
     test.value = test.value.toLowerCase();
-    if (!Object.hasOwn(STATES, test.value)) scanner.fail('null, not_null, true, false or unknown expected');
+    if (!Object.hasOwn(IS_TESTS, test.value)) scanner.fail('null, not_null, true, false or unknown expected');
   }
   return test;
 }

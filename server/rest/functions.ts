@@ -1,23 +1,23 @@
 import { ApiError } from '../errors';
-import { exactTotal, type Plan, pack, type Wishes } from './answers';
-import type { Argument, Catalogue, Source, StoredFunction } from './catalogue';
+import type { Argument, Catalogue, RowSource, StoredFunction } from './catalogue';
 import type { Condition } from './conditions';
-import { buildLevels, joinNamed, type Level } from './levels';
-import { UnknownName } from './problems';
+import { UnknownNameError } from './databaseErrors';
+import { buildLevels, findJoin, type QueryLevel } from './levels';
 import { parseQuery } from './query';
-import { quote, Writer } from './sql';
+import { exactTotal, packRows, type RequestPlan, type RequestPreferences } from './responses';
+import { quoteName, SqlWriter } from './sql';
 import { parseBody } from './writes';
 
-type Given = Map<string, { value: unknown; isText: boolean }>;
+type CallArguments = Map<string, { value: unknown; isText: boolean }>;
 
-function findFunction(catalogue: Catalogue, name: string, given: string[]): StoredFunction {
+function findFunction(catalogue: Catalogue, name: string, argumentNames: string[]): StoredFunction {
   const fitting = (catalogue.functions.get(name) ?? []).filter(
     (candidate) =>
-      given.every((key) => candidate.arguments.some((argument) => argument.name === key)) &&
-      candidate.arguments.every((argument) => argument.optional || given.includes(argument.name)),
+      argumentNames.every((key) => candidate.arguments.some((argument) => argument.name === key)) &&
+      candidate.arguments.every((argument) => argument.optional || argumentNames.includes(argument.name)),
   );
   if (fitting.length === 1) return fitting[0];
-  const signature = `public.${name}${given.length ? `(${given.join(', ')})` : ' without parameters'}`;
+  const signature = `public.${name}${argumentNames.length ? `(${argumentNames.join(', ')})` : ' without parameters'}`;
   if (fitting.length > 1) {
     throw new ApiError(300, {
       code: 'PGRST203',
@@ -26,11 +26,11 @@ function findFunction(catalogue: Catalogue, name: string, given: string[]): Stor
       hint: 'Try renaming the parameters or the function itself in the database so function overloading can be resolved',
     });
   }
-  throw new UnknownName(404, {
+  throw new UnknownNameError(404, {
     code: 'PGRST202',
     message: `Could not find the function ${signature} in the schema cache`,
     details: `Searched for the function public.${name} ${
-      given.length ? `with parameters ${given.join(', ')}` : 'without parameters'
+      argumentNames.length ? `with parameters ${argumentNames.join(', ')}` : 'without parameters'
     }, but no matches were found in the schema cache.`,
     hint: null,
   });
@@ -51,20 +51,20 @@ function valueText(value: unknown, type: string): string | null {
   return typeof value === 'object' ? JSON.stringify(value) : String(value);
 }
 
-function argumentSql(writer: Writer, { name, type, isComposite }: Argument, given: Given) {
-  const { value, isText } = given.get(name)!;
+function argumentSql(writer: SqlWriter, { name, type, isComposite }: Argument, sentArguments: CallArguments) {
+  const { value, isText } = sentArguments.get(name)!;
   const bound = writer.bind(isText ? (value as string) : valueText(value, isComposite ? 'json' : type));
-  return `${quote(name)} => ${isComposite ? `json_populate_record(null::${type}, ${bound}::json)` : `${bound}::${type}`}`;
+  return `${quoteName(name)} => ${isComposite ? `json_populate_record(null::${type}, ${bound}::json)` : `${bound}::${type}`}`;
 }
 
-function givenArguments(
+function readArguments(
   catalogue: Catalogue,
   name: string,
   { method, body, parameters }: { method: string; body: string; parameters: [string, string][] },
-): { given: Given; others: [string, string][] } {
+): { given: CallArguments; others: [string, string][] } {
   if (method === 'POST') {
-    const sent = body.trim() ? parseBody(body) : {};
-    if (typeof sent !== 'object' || sent === null || Array.isArray(sent)) {
+    const jsonBody = body.trim() ? parseBody(body) : {};
+    if (typeof jsonBody !== 'object' || jsonBody === null || Array.isArray(jsonBody)) {
       throw new ApiError(400, {
         code: 'PGRST102',
         message: 'Empty or invalid json',
@@ -72,25 +72,27 @@ function givenArguments(
         hint: null,
       });
     }
-    const given: Given = new Map(Object.entries(sent).map(([key, value]) => [key, { value, isText: false }]));
-    return { given, others: parameters };
+    const sentArguments: CallArguments = new Map(
+      Object.entries(jsonBody).map(([key, value]) => [key, { value, isText: false }]),
+    );
+    return { given: sentArguments, others: parameters };
   }
   const names = new Set(
     catalogue.functions
       .get(name)
       ?.flatMap((candidate) => candidate.arguments.map((argument) => argument.name)),
   );
-  const given: Given = new Map();
+  const sentArguments: CallArguments = new Map();
   const others: [string, string][] = [];
   for (const [key, value] of parameters) {
-    if (names.has(key) && !given.has(key)) given.set(key, { value, isText: true });
+    if (names.has(key) && !sentArguments.has(key)) sentArguments.set(key, { value, isText: true });
     else others.push([key, value]);
   }
-  return { given, others };
+  return { given: sentArguments, others };
 }
 
 /** A function's answer is a source of rows like a table; a plain value is a row with one column. */
-function sourceOf(catalogue: Catalogue, called: StoredFunction): Source & { isValue: boolean } {
+function sourceOf(catalogue: Catalogue, called: StoredFunction): RowSource & { isValue: boolean } {
   const table = called.returnTable ? (catalogue.tables.get(called.returnTable) ?? null) : null;
   if (table) return { name: table.name, table, columns: table.columns, isValue: false };
   if (called.outputs.length > 0) return { name: called.name, table, columns: called.outputs, isValue: false };
@@ -102,16 +104,16 @@ function sourceOf(catalogue: Catalogue, called: StoredFunction): Source & { isVa
   };
 }
 
-const namesIn = (condition: Condition): string[] =>
-  condition.kind === 'test' ? [condition.field.name] : condition.parts.flatMap(namesIn);
+const fieldNamesIn = (condition: Condition): string[] =>
+  condition.kind === 'test' ? [condition.field.name] : condition.parts.flatMap(fieldNamesIn);
 
 /** The hosted platform may take the selected columns alone out of a call: then it can't filter or order by others. */
-function checkSelected(level: Level) {
+function checkSelected(level: QueryLevel) {
   const selected = level.selected.map((item) => (item.kind === 'column' ? item.field.name : item.kind));
   if (!selected.length || selected.includes('all')) return;
   const ordered = level.order.flatMap(({ join, field }) => (join ? [] : field.name));
-  for (const name of [...level.conditions.flatMap(namesIn), ...ordered]) {
-    if (selected.includes(name) || joinNamed(level, name)) continue;
+  for (const name of [...level.conditions.flatMap(fieldNamesIn), ...ordered]) {
+    if (selected.includes(name) || findJoin(level, name)) continue;
     throw new ApiError(400, {
       code: '42703',
       message: `column ${level.name}.${name} does not exist`,
@@ -125,14 +127,14 @@ export function planCall(
   catalogue: Catalogue,
   name: string,
   request: { method: string; body: string; parameters: [string, string][] },
-  wishes: Wishes,
-): Plan {
-  const { given, others } = givenArguments(catalogue, name, request);
+  wishes: RequestPreferences,
+): RequestPlan {
+  const { given, others } = readArguments(catalogue, name, request);
   const called = findFunction(catalogue, name, [...given.keys()]);
-  const writer = new Writer(catalogue);
+  const writer = new SqlWriter(catalogue);
   const source = sourceOf(catalogue, called);
-  const sent = called.arguments.filter((argument) => given.has(argument.name));
-  const call = `public.${quote(name)}(${sent.map((argument) => argumentSql(writer, argument, given)).join(', ')})`;
+  const passedArguments = called.arguments.filter((argument) => given.has(argument.name));
+  const call = `public.${quoteName(name)}(${passedArguments.map((argument) => argumentSql(writer, argument, given)).join(', ')})`;
   const readOnly = request.method !== 'POST' || called.isStable;
   const { timeLimit } = called;
   if (called.returnType === 'void' && !called.returnsSet) {
@@ -146,13 +148,15 @@ export function planCall(
   }
   const level = buildLevels(catalogue, source, parseQuery(others));
   checkSelected(level);
-  const columns = source.table ? '' : `(${source.columns.map((column) => quote(column.name)).join(', ')})`;
+  const columns = source.table
+    ? ''
+    : `(${source.columns.map((column) => quoteName(column.name)).join(', ')})`;
   const prefix = `with called as (select * from ${call} as f${columns}) `;
   const rows = writer.rows(level, 'called');
-  const item = source.isValue ? `r.${quote(name)}` : 'r';
+  const item = source.isValue ? `r.${quoteName(name)}` : 'r';
   const total = wishes.count ? exactTotal(writer, level, 'called') : 'null';
   return {
-    steps: [{ text: pack(rows, wishes, { item, total, prefix }), values: writer.values }],
+    steps: [{ text: packRows(rows, wishes, { item, total, prefix }), values: writer.values }],
     readOnly,
     timeLimit,
     status: 200,

@@ -1,20 +1,20 @@
 import { ApiError } from '../errors';
-import { type Catalogue, type Column, type Source, tableSource } from './catalogue';
+import { type Catalogue, type Column, type RowSource, tableSource } from './catalogue';
 import type { Condition } from './conditions';
-import type { OrderItem, Query, Selected, Shape } from './query';
+import type { OrderItem, Query, QueryModifier, SelectedItem } from './query';
 import { findRelation, type Relation } from './relations';
 
 /** How many joins may stand inside one another: each is asked for every row of the one around it. */
-const MOST_JOINS = 4;
+const MAX_JOIN_DEPTH = 4;
 
 /** The rows of one table in an answer: what of them is shown, which ones, and what is joined to them. */
-export interface Level {
+export interface QueryLevel {
   name: string;
   /** Stands for the rows in SQL. */
   alias: string;
   columns: Map<string, Pick<Column, 'name' | 'type'>>;
-  selected: Selected[];
-  joins: Map<Selected, Join>;
+  selected: SelectedItem[];
+  joins: Map<SelectedItem, Join>;
   conditions: Condition[];
   order: OrderItem[];
   limit?: number;
@@ -26,15 +26,15 @@ export interface Level {
 export interface Join {
   label: string;
   relation: Relation;
-  level: Level;
+  level: QueryLevel;
   inner: boolean;
   spread: boolean;
 }
 
-export function buildLevels(catalogue: Catalogue, source: Source, query: Query): Level {
+export function buildLevels(catalogue: Catalogue, source: RowSource, query: Query): QueryLevel {
   let count = 0;
-  const build = (from: Source, selected: Selected[], depth = 0): Level => {
-    const level: Level = {
+  const build = (from: RowSource, selected: SelectedItem[], depth = 0): QueryLevel => {
+    const level: QueryLevel = {
       name: from.name,
       alias: `t${count++}`,
       columns: new Map(from.columns.map((column) => [column.name, column])),
@@ -46,10 +46,10 @@ export function buildLevels(catalogue: Catalogue, source: Source, query: Query):
     };
     for (const item of selected) {
       if (item.kind !== 'join') continue;
-      if (depth === MOST_JOINS) {
+      if (depth === MAX_JOIN_DEPTH) {
         throw new ApiError(400, {
           code: 'PGRST100',
-          message: `Joins may stand ${MOST_JOINS} deep at most`,
+          message: `Joins may stand ${MAX_JOIN_DEPTH} deep at most`,
           details: null,
           hint: null,
         });
@@ -74,24 +74,24 @@ export function buildLevels(catalogue: Catalogue, source: Source, query: Query):
     return level;
   };
   const root = build(source, query.selected);
-  for (const shape of query.shapes) apply(levelAt(root, shape.path), shape);
+  for (const shape of query.shapes) applyModifier(levelAt(root, shape.path), shape);
   return root;
 }
 
-function apply(level: Level, shape: Shape) {
+function applyModifier(level: QueryLevel, shape: QueryModifier) {
   if ('condition' in shape) level.conditions.push(shape.condition);
   else if ('order' in shape) level.order = shape.order;
   else if ('limit' in shape) level.limit = shape.limit;
   else level.offset = shape.offset;
 }
 
-export const joinNamed = (level: Level, name: string) =>
+export const findJoin = (level: QueryLevel, name: string) =>
   [...level.joins.values()].find((join) => join.label === name);
 
-function levelAt(root: Level, path: string[]): Level {
+function levelAt(root: QueryLevel, path: string[]): QueryLevel {
   let level = root;
   for (const name of path) {
-    const join = joinNamed(level, name);
+    const join = findJoin(level, name);
     if (!join) {
       throw new ApiError(400, {
         code: 'PGRST108',

@@ -2,7 +2,7 @@ import { ApiError } from '../errors';
 import { type Condition, parseGroup, parseTest } from './conditions';
 import { type Field, Scanner } from './scanner';
 
-export type Selected =
+export type SelectedItem =
   { kind: 'all' } | { kind: 'column'; field: Field; label?: string; cast?: string } | SelectedJoin;
 
 export interface SelectedJoin {
@@ -12,7 +12,7 @@ export interface SelectedJoin {
   label: string;
   inner: boolean;
   spread: boolean;
-  selected: Selected[];
+  selected: SelectedItem[];
 }
 
 export interface OrderItem {
@@ -24,7 +24,7 @@ export interface OrderItem {
 }
 
 /** One parameter that shapes the rows of a level; the path leads through joined tables. */
-export type Shape = { path: string[] } & (
+export type QueryModifier = { path: string[] } & (
   | { condition: Condition }
   | { order: OrderItem[] }
   | { limit: number }
@@ -32,25 +32,25 @@ export type Shape = { path: string[] } & (
 );
 
 export interface Query {
-  selected: Selected[];
-  shapes: Shape[];
+  selected: SelectedItem[];
+  shapes: QueryModifier[];
   columns?: string[];
   onConflict?: string[];
 }
 
 const AGGREGATES = ['sum', 'avg', 'min', 'max', 'count'];
 
-function parseSelect(text: string): Selected[] {
+function parseSelect(text: string): SelectedItem[] {
   const scanner = new Scanner(text, 'select parameter');
   if (scanner.ended) return [];
-  const selected = selectedList(scanner);
+  const selected = parseSelectedList(scanner);
   scanner.end();
   return selected;
 }
 
-const selectedList = (scanner: Scanner) => scanner.list(() => selectedItem(scanner));
+const parseSelectedList = (scanner: Scanner) => scanner.list(() => parseSelectedItem(scanner));
 
-function selectedItem(scanner: Scanner): Selected {
+function parseSelectedItem(scanner: Scanner): SelectedItem {
   if (scanner.take('*')) return { kind: 'all' };
   const spread = scanner.take('...');
   let name = scanner.name();
@@ -69,13 +69,13 @@ function selectedItem(scanner: Scanner): Selected {
   }
   if (name === 'count' && scanner.take('()')) refuseAggregate();
   if (scanner.take('(')) {
-    const selected = scanner.peek(')') ? [] : scanner.nested(() => selectedList(scanner));
+    const selected = scanner.peek(')') ? [] : scanner.nested(() => parseSelectedList(scanner));
     scanner.need(')');
     return { kind: 'join', target: name, hint, label: label ?? name, inner, spread, selected };
   }
   if (spread || inner || hint) scanner.fail('"(" expected');
   const field = { name, path: scanner.path() };
-  const item: Selected = { kind: 'column', field, label, ...cast(scanner) };
+  const item: SelectedItem = { kind: 'column', field, label, ...parseCast(scanner) };
   if (scanner.take('.')) {
     if (!AGGREGATES.includes(scanner.name())) scanner.fail('an aggregate function expected');
     refuseAggregate();
@@ -92,7 +92,7 @@ function refuseAggregate(): never {
   });
 }
 
-const cast = (scanner: Scanner) =>
+const parseCast = (scanner: Scanner) =>
   scanner.take('::') ? { cast: scanner.name() + (scanner.take('[]') ? '[]' : '') } : {};
 
 function parseOrder(text: string): OrderItem[] {
@@ -133,7 +133,7 @@ function parseNumber(name: string, text: string) {
   return new Scanner(text, `${name} parameter`).fail('a whole number expected');
 }
 
-const names = (text: string, subject: string) => {
+const parseNames = (text: string, subject: string) => {
   const scanner = new Scanner(text, subject);
   const list = scanner.ended ? [] : scanner.list(() => scanner.name());
   scanner.end();
@@ -141,7 +141,7 @@ const names = (text: string, subject: string) => {
 };
 
 /** `a.b.order`, `not.or`, `profiles.username`, `data->>kind`: the path and what is meant at its end. */
-function parseShape(key: string, value: string): Shape {
+function parseModifier(key: string, value: string): QueryModifier {
   const scanner = new Scanner(key, 'parameter name');
   const path = [scanner.name()];
   while (scanner.take('.')) path.push(scanner.name());
@@ -167,9 +167,9 @@ export function parseQuery(parameters: Iterable<[string, string]>): Query {
   const query: Query = { selected: [{ kind: 'all' }], shapes: [] };
   for (const [key, value] of parameters) {
     if (key === 'select') query.selected = parseSelect(value || '*');
-    else if (key === 'columns') query.columns = names(value, 'columns parameter');
-    else if (key === 'on_conflict') query.onConflict = names(value, 'on_conflict parameter');
-    else if (key !== 'apikey') query.shapes.push(parseShape(key, value));
+    else if (key === 'columns') query.columns = parseNames(value, 'columns parameter');
+    else if (key === 'on_conflict') query.onConflict = parseNames(value, 'on_conflict parameter');
+    else if (key !== 'apikey') query.shapes.push(parseModifier(key, value));
   }
   return query;
 }

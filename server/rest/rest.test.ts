@@ -307,8 +307,8 @@ test('row rules and column grants hold for guests and users', async () => {
     [await notes(guest).select('id'), 401, /permission denied/],
     [await guest.from('halls').insert({ id: 9, name: 'x' }), 401, /permission denied/],
   ] as const;
-  for (const [answer, status, message] of refused) {
-    expect(answer).toMatchObject({
+  for (const [response, status, message] of refused) {
+    expect(response).toMatchObject({
       status,
       error: { code: '42501', message: expect.stringMatching(message) },
     });
@@ -401,9 +401,9 @@ test('errors carry status, code and text', async () => {
 
 test('the root answers whoever holds the client key', async () => {
   for (const method of ['GET', 'HEAD']) {
-    const ask = (apikey: string) => fetch(`${backend.url}/rest/v1/`, { method, headers: { apikey } });
-    expect((await ask(backend.anonKey)).status).toBe(200);
-    expect((await ask('wrong')).status).toBe(401);
+    const requestRoot = (apikey: string) => fetch(`${backend.url}/rest/v1/`, { method, headers: { apikey } });
+    expect((await requestRoot(backend.anonKey)).status).toBe(200);
+    expect((await requestRoot('wrong')).status).toBe(401);
   }
 });
 
@@ -435,7 +435,7 @@ test('hostile requests change nothing and never break the server', async () => {
     `%`,
     `like(all).{a`,
   ];
-  const places: ((
+  const injectionPoints: ((
     text: string,
   ) => [method: string, path: string, headers?: Record<string, string>, body?: string])[] = [
     (text) => ['GET', `concerts?select=${text}`],
@@ -466,10 +466,11 @@ test('hostile requests change nothing and never break the server', async () => {
   const broken: string[] = [];
   const send = async (method: string, path: string, headers: Record<string, string> = {}, body?: string) => {
     const url = `${backend.url}/rest/v1/${encodeURI(path).replaceAll('#', '%23')}`;
-    const answer = await fetch(url, { method, headers: { apikey: key, ...headers }, body });
-    if (answer.status >= 500) broken.push(`${answer.status} ${method} ${path} ${await answer.text()}`);
+    const response = await fetch(url, { method, headers: { apikey: key, ...headers }, body });
+    if (response.status >= 500) broken.push(`${response.status} ${method} ${path} ${await response.text()}`);
   };
-  for (const place of places) await Promise.all(nasty.map((text) => send(...place(text))));
+  for (const injectionPoint of injectionPoints)
+    await Promise.all(nasty.map((text) => send(...injectionPoint(text))));
   for (const header of ['prefer', 'accept', 'range', 'accept-profile', 'content-profile', 'authorization']) {
     await Promise.all(nasty.map((text) => send('GET', 'concerts', { [header]: encodeURI(text) })));
   }
@@ -478,7 +479,7 @@ test('hostile requests change nothing and never break the server', async () => {
 });
 
 test('slow questions are given up, and hold up nobody but their asker', async () => {
-  const [{ client }, other] = await Promise.all(['patient', 'other'].map((name) => backend.person(name)));
+  const [{ client }, otherUser] = await Promise.all(['patient', 'other'].map((name) => backend.person(name)));
   let hasSlowEnded = false;
   const doze = async (who: Client, p_seconds: number) => {
     const { error } = await who.rpc('doze', { p_seconds });
@@ -489,7 +490,7 @@ test('slow questions are given up, and hold up nobody but their asker', async ()
   const members = Array.from({ length: 8 }, () => doze(client, 3.2));
   const withOwnLimit = guest.rpc('sleep_in').then(({ error }) => error);
   await new Promise((resolve) => setTimeout(resolve, 300));
-  expect((await other.client.from('concerts').select('id').eq('id', 1)).data).toEqual([{ id: 1 }]);
+  expect((await otherUser.client.from('concerts').select('id').eq('id', 1)).data).toEqual([{ id: 1 }]);
   expect(hasSlowEnded).toBe(false);
   expect(new Set(await Promise.all(guests))).toEqual(new Set(['57014']));
   expect(new Set(await Promise.all(members))).toEqual(new Set([undefined]));

@@ -3,13 +3,21 @@ import { Hono } from 'hono';
 import type { Backend } from '../app';
 import { callerOf } from '../callers';
 import { ApiError } from '../errors';
-import { answer, countRows, exactTotal, type Plan, pack, readWishes, type Wishes } from './answers';
-import { type Catalogue, CatalogueKeeper, tableSource } from './catalogue';
+import { type Catalogue, CatalogueCache, tableSource } from './catalogue';
+import { toApiError, UnknownNameError } from './databaseErrors';
 import { planCall } from './functions';
 import { buildLevels } from './levels';
-import { toApiError, UnknownName } from './problems';
 import { parseQuery } from './query';
-import { MOST_ROWS, tableSql, Writer } from './sql';
+import {
+  answer,
+  countRows,
+  exactTotal,
+  packRows,
+  type RequestPlan,
+  type RequestPreferences,
+  readPreferences,
+} from './responses';
+import { MAX_ROWS, SqlWriter, tableSql } from './sql';
 import { planWrite } from './writes';
 
 interface RestRequest {
@@ -21,7 +29,7 @@ interface RestRequest {
 
 /** The tables and functions of the public schema, spoken to as the backend client speaks. */
 export function restRoutes({ settings, database }: Backend) {
-  const catalogue = new CatalogueKeeper(database);
+  const catalogue = new CatalogueCache(database);
 
   return new Hono().all('*', async (context) => {
     const { method, headers, url } = context.req.raw;
@@ -36,11 +44,11 @@ export function restRoutes({ settings, database }: Backend) {
     };
     if (request.path.length === 0) return context.json({});
     checkSchema(headers);
-    const wishes = readWishes(method, headers);
+    const wishes = readPreferences(method, headers);
 
-    const attempt = async (known: Catalogue) => {
-      const { steps, readOnly, timeLimit, ...plan } = planRequest(known, request, wishes);
-      const finish = (results: Parameters<typeof answer>[2]) => answer(plan as Plan, wishes, results);
+    const attempt = async (currentCatalogue: Catalogue) => {
+      const { steps, readOnly, timeLimit, ...plan } = planRequest(currentCatalogue, request, wishes);
+      const finish = (results: Parameters<typeof answer>[2]) => answer(plan as RequestPlan, wishes, results);
       return database.ask(caller, steps, finish, {
         readOnly,
         timeLimit,
@@ -48,9 +56,9 @@ export function restRoutes({ settings, database }: Backend) {
       });
     };
     try {
-      const known = await catalogue.get();
-      return await attempt(known).catch(async (error) => {
-        if (!isOutdated(error)) throw error;
+      const currentCatalogue = await catalogue.get();
+      return await attempt(currentCatalogue).catch(async (error) => {
+        if (!isCatalogueOutdated(error)) throw error;
         return attempt(await catalogue.refresh());
       });
     } catch (error) {
@@ -60,8 +68,8 @@ export function restRoutes({ settings, database }: Backend) {
 }
 
 /** A name was not found, here or by the database itself: the schema may have changed since it was read. */
-const isOutdated = (error: unknown) =>
-  error instanceof UnknownName || ['42P01', '42703'].includes((error as { code?: string }).code ?? '');
+const isCatalogueOutdated = (error: unknown) =>
+  error instanceof UnknownNameError || ['42P01', '42703'].includes((error as { code?: string }).code ?? '');
 
 function pathParts(pathname: string) {
   try {
@@ -82,7 +90,7 @@ function checkSchema(headers: Headers) {
   });
 }
 
-function planRequest(catalogue: Catalogue, request: RestRequest, wishes: Wishes): Plan {
+function planRequest(catalogue: Catalogue, request: RestRequest, wishes: RequestPreferences): RequestPlan {
   const { method, path, parameters } = request;
   const isRead = method === 'GET' || method === 'HEAD';
   const isCall = path.length === 2 && path[0] === 'rpc';
@@ -96,7 +104,7 @@ function planRequest(catalogue: Catalogue, request: RestRequest, wishes: Wishes)
 
   const table = catalogue.tables.get(path[0]);
   if (!table) {
-    throw new UnknownName(404, {
+    throw new UnknownNameError(404, {
       code: 'PGRST205',
       message: `Could not find the table 'public.${path[0]}' in the schema cache`,
       details: null,
@@ -105,7 +113,7 @@ function planRequest(catalogue: Catalogue, request: RestRequest, wishes: Wishes)
   }
   const query = parseQuery(parameters);
   const level = buildLevels(catalogue, tableSource(table), query);
-  const writer = new Writer(catalogue);
+  const writer = new SqlWriter(catalogue);
   if (!isRead) return planWrite(writer, table, level, query, request, wishes);
 
   const from = tableSql(table);
@@ -114,11 +122,11 @@ function planRequest(catalogue: Catalogue, request: RestRequest, wishes: Wishes)
     wishes.count === 'exact'
       ? exactTotal(writer, level, from)
       : wishes.count === 'estimated'
-        ? exactTotal(writer, level, from, MOST_ROWS + 1)
+        ? exactTotal(writer, level, from, MAX_ROWS + 1)
         : 'null';
-  const steps = [{ text: pack(rows, wishes, { total }), values: writer.values }];
+  const steps = [{ text: packRows(rows, wishes, { total }), values: writer.values }];
   if (wishes.count && wishes.count !== 'exact') {
-    const planner = new Writer(catalogue);
+    const planner = new SqlWriter(catalogue);
     const all = countRows(planner, level, from).replace('count(*)', '1');
     steps.push({ text: `explain (format json) ${all}`, values: planner.values });
   }

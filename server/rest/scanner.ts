@@ -1,7 +1,7 @@
 import { ApiError } from '../errors';
 
-const WORD = /[\p{L}\p{N}_$]+(?:-(?!>)[\p{L}\p{N}_$]+)*/uy;
-const DEEPEST = 24;
+const NAME_PATTERN = /[\p{L}\p{N}_$]+(?:-(?!>)[\p{L}\p{N}_$]+)*/uy;
+const MAX_NESTING = 24;
 
 /** A column, with the way into its JSON value. */
 export interface Field {
@@ -44,8 +44,8 @@ export class Scanner {
   /** A name, plain or in double quotes. */
   name(): string {
     if (this.peek('"')) return this.quoted();
-    WORD.lastIndex = this.at;
-    const word = WORD.exec(this.text)?.[0];
+    NAME_PATTERN.lastIndex = this.at;
+    const word = NAME_PATTERN.exec(this.text)?.[0];
     if (!word) return this.fail('a name expected');
     this.at += word.length;
     return word;
@@ -63,9 +63,9 @@ export class Scanner {
   }
 
   /** Everything before the first of these letters. */
-  until(letters: string): string {
+  until(characters: string): string {
     const start = this.at;
-    while (!this.ended && !letters.includes(this.text[this.at])) this.at++;
+    while (!this.ended && !characters.includes(this.text[this.at])) this.at++;
     return this.text.slice(start, this.at);
   }
 
@@ -93,7 +93,7 @@ export class Scanner {
 
   /** Brackets inside brackets, up to a depth no honest request reaches. */
   nested<T>(read: () => T): T {
-    if (++this.depth > DEEPEST) this.fail('nested too deeply');
+    if (++this.depth > MAX_NESTING) this.fail('nested too deeply');
     const result = read();
     this.depth--;
     return result;

@@ -1,18 +1,18 @@
 import { ApiError } from '../errors';
 import type { Catalogue, Table } from './catalogue';
-import { type Condition, OPERATORS, SEARCHES, STATES, type Test } from './conditions';
-import { type Join, joinNamed, type Level } from './levels';
-import { UnknownName } from './problems';
-import type { OrderItem, Selected } from './query';
+import { type Condition, type FieldTest, IS_TESTS, OPERATORS, TEXT_SEARCH_FUNCTIONS } from './conditions';
+import { UnknownNameError } from './databaseErrors';
+import { findJoin, type Join, type QueryLevel } from './levels';
+import type { OrderItem, SelectedItem } from './query';
 import type { Field } from './scanner';
 
 /** More rows than this are cut off. */
-export const MOST_ROWS = 1000;
+export const MAX_ROWS = 1000;
 
 /** Quotes a name out of the catalogue. */
-export const quote = (name: string) => `"${name.replaceAll('"', '""')}"`;
+export const quoteName = (name: string) => `"${name.replaceAll('"', '""')}"`;
 export const tableSql = (table: Table | string) =>
-  `public.${quote(typeof table === 'string' ? table : table.name)}`;
+  `public.${quoteName(typeof table === 'string' ? table : table.name)}`;
 
 /** A name the request gives to a column of the answer. */
 function label(name: string) {
@@ -24,11 +24,11 @@ function label(name: string) {
       hint: null,
     });
   }
-  return quote(name);
+  return quoteName(name);
 }
 
 /** Makes SQL out of levels. Names come from the catalogue, values are bound, nothing else gets in. */
-export class Writer {
+export class SqlWriter {
   readonly values: (string | null)[] = [];
 
   constructor(readonly catalogue: Catalogue) {}
@@ -39,13 +39,13 @@ export class Writer {
 
   /** The rows of a level as a query of their own. `stored` rows were just written: their filters have been applied. */
   rows(
-    level: Level,
+    level: QueryLevel,
     from: string,
-    { link = [] as string[], stored = false, limit = MOST_ROWS } = {},
+    { link = [] as string[], stored: isStored = false, limit = MAX_ROWS } = {},
   ): string {
     const spreads = [...level.joins.values()].filter((join) => join.spread);
     const columns = this.columns(level);
-    const tests = [...link, ...(stored ? this.innerJoins(level) : this.tests(level))];
+    const tests = [...link, ...(isStored ? this.innerJoins(level) : this.tests(level))];
     const order = level.order.map((item) => this.order(level, item));
     return [
       `select ${columns.join(', ') || 'null'} from ${from} ${level.alias}`,
@@ -64,18 +64,18 @@ export class Writer {
   }
 
   /** Everything that decides whether a row of the level belongs to the answer. */
-  tests(level: Level): string[] {
+  tests(level: QueryLevel): string[] {
     return [
       ...level.conditions.map((condition) => this.condition(level, condition)),
       ...this.innerJoins(level),
     ];
   }
 
-  private innerJoins(level: Level) {
+  private innerJoins(level: QueryLevel) {
     return [...level.joins.values()].filter((join) => join.inner).map((join) => this.exists(level, join));
   }
 
-  private columns(level: Level): string[] {
+  private columns(level: QueryLevel): string[] {
     const counts = level.selected.filter((item) => this.isCount(level, item));
     if (counts.length > 0 && counts.length < level.selected.length) {
       throw new ApiError(400, {
@@ -101,15 +101,15 @@ export class Writer {
   }
 
   /** `count` counts rows unless the table has a column of that name. */
-  private isCount(level: Level, item: Selected) {
+  private isCount(level: QueryLevel, item: SelectedItem) {
     return item.kind === 'column' && item.field.name === 'count' && !level.columns.has('count');
   }
 
   private type(name: string) {
     const isList = name.endsWith('[]');
-    const known = this.catalogue.types.get(isList ? name.slice(0, -2) : name);
-    if (known) return known + (isList ? '[]' : '');
-    throw new UnknownName(400, {
+    const typeName = this.catalogue.types.get(isList ? name.slice(0, -2) : name);
+    if (typeName) return typeName + (isList ? '[]' : '');
+    throw new UnknownNameError(400, {
       code: '42704',
       message: `type "${name}" does not exist`,
       details: null,
@@ -117,7 +117,7 @@ export class Writer {
     });
   }
 
-  private joinColumn(level: Level, join: Join): string[] {
+  private joinColumn(level: QueryLevel, join: Join): string[] {
     if (join.level.selected.length === 0) return [];
     if (join.spread) return [`${join.level.alias}s.*`];
     const rows = this.joinedRows(level, join);
@@ -125,37 +125,40 @@ export class Writer {
     return [`(select ${value} from (${rows}) r) as ${label(join.label)}`];
   }
 
-  private joinedRows(level: Level, join: Join) {
+  private joinedRows(level: QueryLevel, join: Join) {
     return this.rows(join.level, tableSql(join.relation.target), { link: this.link(level, join) });
   }
 
-  private link(level: Level, { relation, level: { alias } }: Join): string[] {
-    const own = (name: string) => this.column(level, name);
+  private link(level: QueryLevel, { relation, level: { alias } }: Join): string[] {
+    const ownColumn = (name: string) => this.column(level, name);
     const { pairs, through } = relation;
-    if (!through) return pairs.map(([name, other]) => `${alias}.${quote(other)} = ${own(name)}`);
+    if (!through)
+      return pairs.map(([name, otherColumn]) => `${alias}.${quoteName(otherColumn)} = ${ownColumn(name)}`);
     const between = [
-      ...pairs.map(([name, other]) => `${alias}b.${quote(other)} = ${own(name)}`),
-      ...through.onward.map(([name, other]) => `${alias}b.${quote(name)} = ${alias}.${quote(other)}`),
+      ...pairs.map(([name, otherColumn]) => `${alias}b.${quoteName(otherColumn)} = ${ownColumn(name)}`),
+      ...through.onward.map(
+        ([name, otherColumn]) => `${alias}b.${quoteName(name)} = ${alias}.${quoteName(otherColumn)}`,
+      ),
     ];
     return [`exists (select 1 from ${tableSql(through.table)} ${alias}b where ${between.join(' and ')})`];
   }
 
-  private exists(level: Level, join: Join) {
+  private exists(level: QueryLevel, join: Join) {
     const tests = [...this.link(level, join), ...this.tests(join.level)];
     return `exists (select 1 from ${tableSql(join.relation.target)} ${join.level.alias} where ${tests.join(' and ')})`;
   }
 
   /** What a function tells of a table's row is read like a column, without being one of them. */
-  private isComputed(level: Level, name: string) {
+  private isComputed(level: QueryLevel, name: string) {
     const forms = this.catalogue.functions.get(name) ?? [];
     return forms.some(
       ({ arguments: [row, ...more] }) => row?.type === `public.${level.name}` && !more.length,
     );
   }
 
-  column(level: Level, name: string) {
+  column(level: QueryLevel, name: string) {
     if (!level.columns.has(name) && !this.isComputed(level, name)) {
-      throw new UnknownName(400, {
+      throw new UnknownNameError(400, {
         code: '42703',
         message: `column ${level.name}.${name} does not exist`,
         details: null,
@@ -163,10 +166,10 @@ export class Writer {
       });
     }
     level.used.add(name);
-    return `${level.alias}.${quote(name)}`;
+    return `${level.alias}.${quoteName(name)}`;
   }
 
-  private field(level: Level, { name, path }: Field) {
+  private field(level: QueryLevel, { name, path }: Field) {
     const column = this.column(level, name);
     if (path.length === 0) return column;
     const type = level.columns.get(name)?.type;
@@ -177,10 +180,10 @@ export class Writer {
     return `(${type === 'json' || type === 'jsonb' ? column : `to_jsonb(${column})`}${steps.join('')})`;
   }
 
-  private order(level: Level, { join: joinName, field, descending, nulls }: OrderItem) {
+  private order(level: QueryLevel, { join: joinName, field, descending, nulls }: OrderItem) {
     let value: string;
     if (joinName) {
-      const join = joinNamed(level, joinName);
+      const join = findJoin(level, joinName);
       if (!join || join.relation.toMany) {
         throw new ApiError(400, {
           code: join ? 'PGRST118' : 'PGRST108',
@@ -201,34 +204,34 @@ export class Writer {
     return `${value}${descending ? ' desc' : ''}${nulls ? ` nulls ${nulls}` : ''}`;
   }
 
-  private condition(level: Level, condition: Condition): string {
+  private condition(level: QueryLevel, condition: Condition): string {
     const negate = condition.negated ? 'not ' : '';
     if (condition.kind === 'test') return `${negate}(${this.test(level, condition)})`;
     const parts = condition.parts.map((part) => this.condition(level, part));
     return `${negate}(${parts.join(` ${condition.word} `)})`;
   }
 
-  private test(level: Level, test: Test): string {
+  private test(level: QueryLevel, test: FieldTest): string {
     const { operator, quantifier } = test;
-    const join = test.field.path.length === 0 && joinNamed(level, test.field.name);
+    const join = test.field.path.length === 0 && findJoin(level, test.field.name);
     if (join && operator === 'is' && (test.value === 'null' || test.value === 'not_null')) {
       return `${test.value === 'null' ? 'not ' : ''}${this.exists(level, join)}`;
     }
     const field = this.field(level, test.field);
-    if (operator === 'is') return `${field} ${STATES[test.value as string]}`;
-    if (operator === 'in') return `${field} = any(${this.bind(arrayText(test.value as string[]))})`;
+    if (operator === 'is') return `${field} ${IS_TESTS[test.value as string]}`;
+    if (operator === 'in') return `${field} = any(${this.bind(arrayLiteral(test.value as string[]))})`;
     const value = operator.endsWith('like') ? String(test.value).replaceAll('*', '%') : String(test.value);
     if (operator === 'isdistinct') return `${field} is distinct from ${this.bind(value)}`;
-    if (Object.hasOwn(SEARCHES, operator)) {
+    if (Object.hasOwn(TEXT_SEARCH_FUNCTIONS, operator)) {
       const language = test.language ? `${this.bind(test.language)}::text::regconfig, ` : '';
       const type = level.columns.get(test.field.name)?.type;
       const text = type === 'tsvector' ? field : `to_tsvector(${language}${field})`;
-      return `${text} @@ ${SEARCHES[operator]}(${language}${this.bind(value)})`;
+      return `${text} @@ ${TEXT_SEARCH_FUNCTIONS[operator]}(${language}${this.bind(value)})`;
     }
     return `${field} ${OPERATORS[operator]} ${quantifier ? `${quantifier}(${this.bind(value)})` : this.bind(value)}`;
   }
 }
 
 /** A list as the database reads it. */
-const arrayText = (items: (string | null)[]): string =>
+const arrayLiteral = (items: (string | null)[]): string =>
   `{${items.map((item) => (item === null ? 'null' : `"${item.replace(/["\\]/g, '\\$&')}"`)).join(',')}}`;

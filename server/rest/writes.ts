@@ -1,10 +1,10 @@
 import { ApiError } from '../errors';
-import { type Plan, pack, type Wishes } from './answers';
 import type { Column, Table } from './catalogue';
-import type { Level } from './levels';
-import { UnknownName } from './problems';
+import { UnknownNameError } from './databaseErrors';
+import type { QueryLevel } from './levels';
 import type { Query } from './query';
-import { quote, tableSql, type Writer } from './sql';
+import { packRows, type RequestPlan, type RequestPreferences } from './responses';
+import { quoteName, type SqlWriter, tableSql } from './sql';
 
 const invalidBody = (details: string) =>
   new ApiError(400, { code: 'PGRST102', message: 'Empty or invalid json', details, hint: null });
@@ -23,7 +23,7 @@ function columnsOf(table: Table, names: string[]): Column[] {
   return names.map((name) => {
     const column = table.columns.find((candidate) => candidate.name === name);
     if (column) return column;
-    throw new UnknownName(400, {
+    throw new UnknownNameError(400, {
       code: 'PGRST204',
       message: `Could not find the '${name}' column of '${table.name}' in the schema cache`,
       details: null,
@@ -32,10 +32,10 @@ function columnsOf(table: Table, names: string[]): Column[] {
   });
 }
 
-const record = (columns: Column[]) =>
-  `r(${columns.map((column) => `${quote(column.name)} ${column.type}`).join(', ')})`;
+const recordDefinition = (columns: Column[]) =>
+  `r(${columns.map((column) => `${quoteName(column.name)} ${column.type}`).join(', ')})`;
 
-function insert(writer: Writer, table: Table, query: Query, text: string, wishes: Wishes) {
+function insert(writer: SqlWriter, table: Table, query: Query, text: string, wishes: RequestPreferences) {
   const body = parseBody(text);
   const rows = (Array.isArray(body) ? body : [body]) as Record<string, unknown>[];
   if (!rows.every(isObject)) throw invalidBody('An object or a list of objects expected.');
@@ -53,38 +53,38 @@ function insert(writer: Writer, table: Table, query: Query, text: string, wishes
   const columns = names.length ? columnsOf(table, names) : table.columns.slice(0, 1);
   const list = writer.bind(Array.isArray(body) ? text : `[${text}]`);
   const values = columns.map((column) => {
-    const value = `r.${quote(column.name)}`;
+    const value = `r.${quoteName(column.name)}`;
     if (!wishes.missingDefault || !column.default) return value;
     return `case when (e -> ${writer.bind(column.name)}::text) is null then ${column.default} else ${value} end`;
   });
   const from = wishes.missingDefault
-    ? `json_array_elements(${list}::json) e, json_to_record(e) as ${record(columns)}`
-    : `json_to_recordset(${list}::json) as ${record(columns)}`;
-  const target = columns.map((column) => quote(column.name)).join(', ');
+    ? `json_array_elements(${list}::json) e, json_to_record(e) as ${recordDefinition(columns)}`
+    : `json_to_recordset(${list}::json) as ${recordDefinition(columns)}`;
+  const target = columns.map((column) => quoteName(column.name)).join(', ');
   return `${into} (${target}) select ${values.join(', ')} from ${from}${conflict(table, query, columns, wishes)}`;
 }
 
-function conflict(table: Table, query: Query, columns: Column[], { duplicates }: Wishes) {
+function conflict(table: Table, query: Query, columns: Column[], { duplicates }: RequestPreferences) {
   const names = query.onConflict ?? table.primaryKey;
   if (!duplicates || names.length === 0) return '';
-  const key = columnsOf(table, names).map((column) => quote(column.name));
-  const changes = columns.map(({ name }) => `${quote(name)} = excluded.${quote(name)}`);
-  const deed = duplicates === 'ignore' ? 'nothing' : `update set ${changes.join(', ')}`;
-  return ` on conflict (${key.join(', ')}) do ${deed}`;
+  const key = columnsOf(table, names).map((column) => quoteName(column.name));
+  const changes = columns.map(({ name }) => `${quoteName(name)} = excluded.${quoteName(name)}`);
+  const conflictAction = duplicates === 'ignore' ? 'nothing' : `update set ${changes.join(', ')}`;
+  return ` on conflict (${key.join(', ')}) do ${conflictAction}`;
 }
 
-function update(writer: Writer, table: Table, level: Level, text: string) {
+function update(writer: SqlWriter, table: Table, level: QueryLevel, text: string) {
   const body = parseBody(text);
   if (!isObject(body)) throw invalidBody('An object expected.');
   const columns = columnsOf(table, Object.keys(body as object));
   if (columns.length === 0) return null;
-  const changes = columns.map(({ name }) => `${quote(name)} = r.${quote(name)}`);
-  const from = `json_to_record(${writer.bind(text)}::json) as ${record(columns)}`;
-  return `update ${tableSql(table)} t0 set ${changes.join(', ')} from ${from}${where(writer, level, 'UPDATE')}`;
+  const changes = columns.map(({ name }) => `${quoteName(name)} = r.${quoteName(name)}`);
+  const from = `json_to_record(${writer.bind(text)}::json) as ${recordDefinition(columns)}`;
+  return `update ${tableSql(table)} t0 set ${changes.join(', ')} from ${from}${whereClause(writer, level, 'UPDATE')}`;
 }
 
 /** Whole tables are never changed by a forgotten filter. */
-function where(writer: Writer, level: Level, verb: string) {
+function whereClause(writer: SqlWriter, level: QueryLevel, verb: string) {
   const tests = writer.tests(level);
   if (tests.length > 0) return ` where ${tests.join(' and ')}`;
   throw new ApiError(400, {
@@ -97,31 +97,31 @@ function where(writer: Writer, level: Level, verb: string) {
 
 /** An insert, upsert, update or delete, with the rows it leaves when they are asked for. */
 export function planWrite(
-  writer: Writer,
+  writer: SqlWriter,
   table: Table,
-  level: Level,
+  level: QueryLevel,
   query: Query,
   request: { method: string; body: string },
-  wishes: Wishes,
-): Plan {
+  wishes: RequestPreferences,
+): RequestPlan {
   const { method, body } = request;
   const rows = wishes.representation
     ? writer.rows(level, 'written', { stored: true, limit: Number.POSITIVE_INFINITY })
     : null;
-  const returned = level.used.has('*') ? ['t0.*'] : [...level.used].map((name) => `t0.${quote(name)}`);
+  const returned = level.used.has('*') ? ['t0.*'] : [...level.used].map((name) => `t0.${quoteName(name)}`);
   const write =
     method === 'POST'
       ? insert(writer, table, query, body, wishes)
       : method === 'PATCH'
         ? update(writer, table, level, body)
-        : `delete from ${tableSql(table)} t0${where(writer, level, 'DELETE')}`;
+        : `delete from ${tableSql(table)} t0${whereClause(writer, level, 'DELETE')}`;
   const status = method === 'POST' ? 201 : rows ? 200 : 204;
   if (!write) return { steps: [{ text: `select '[]', 0, 0` }], status, isWrite: true, empty: !rows };
   if (!rows) return { steps: [{ text: write, values: writer.values }], status, isWrite: true, empty: true };
   const prefix = `with written as (${write} returning ${returned.join(', ') || '1'}) `;
   const total = wishes.count ? '(select count(*) from written)' : 'null';
   return {
-    steps: [{ text: pack(rows, wishes, { total, prefix }), values: writer.values }],
+    steps: [{ text: packRows(rows, wishes, { total, prefix }), values: writer.values }],
     status,
     isWrite: true,
   };

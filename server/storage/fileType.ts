@@ -4,7 +4,7 @@ const ascii = (bytes: Uint8Array, from: number, to: number) =>
 const HEIF_BRANDS = ['heic', 'heix', 'hevc', 'heim', 'heis', 'mif1', 'msf1'];
 
 /** What a file really is, by its first bytes; null for anything the app doesn't store. */
-function fileKind(bytes: Uint8Array): 'jpeg' | 'png' | 'gif' | 'webp' | 'heif' | 'webm' | 'mp4' | null {
+function detectFileKind(bytes: Uint8Array): 'jpeg' | 'png' | 'gif' | 'webp' | 'heif' | 'webm' | 'mp4' | null {
   if (bytes[0] === 0xff && bytes[1] === 0xd8 && bytes[2] === 0xff) return 'jpeg';
   if (ascii(bytes, 0, 8) === '\x89PNG\r\n\x1a\n') return 'png';
   if (/^GIF8[79]a/.test(ascii(bytes, 0, 6))) return 'gif';
@@ -14,7 +14,7 @@ function fileKind(bytes: Uint8Array): 'jpeg' | 'png' | 'gif' | 'webp' | 'heif' |
   return null;
 }
 
-const KINDS: Record<string, ReturnType<typeof fileKind>> = {
+const KIND_BY_MIME_TYPE: Record<string, ReturnType<typeof detectFileKind>> = {
   'image/jpeg': 'jpeg',
   'image/png': 'png',
   'image/gif': 'gif',
@@ -29,8 +29,8 @@ const KINDS: Record<string, ReturnType<typeof fileKind>> = {
 
 /** Whether the bytes are what their declared type says; a QuickTime file may begin with other boxes. */
 export function matchesType(bytes: Uint8Array, type: string) {
-  const kind = fileKind(bytes);
+  const kind = detectFileKind(bytes);
   if (type === 'video/quicktime' && kind === null)
     return /^(moov|mdat|free|wide|skip|pnot)$/.test(ascii(bytes, 4, 8));
-  return kind !== null && KINDS[type] === kind;
+  return kind !== null && KIND_BY_MIME_TYPE[type] === kind;
 }

@@ -8,13 +8,13 @@ export interface StoredFile {
   path: string;
   type: string;
   /** How long whoever fetched it may keep it, as a cache-control header says it. */
-  keep: string;
+  cacheControl: string;
 }
 
-const WORLD_FILES = join(ROOT, 'supabase/seed/files');
+const DEMO_FILES = join(ROOT, 'supabase/seed/files');
 
-const OBJECT = 'select version, metadata from storage.objects where bucket_id = $1 and name = $2';
-const PUBLIC = `${OBJECT} and bucket_id in (select id from storage.buckets where public)`;
+const OBJECT_QUERY = 'select version, metadata from storage.objects where bucket_id = $1 and name = $2';
+const PUBLIC_OBJECT_QUERY = `${OBJECT_QUERY} and bucket_id in (select id from storage.buckets where public)`;
 
 /**
  * A stored file by bucket and name, as everybody may have it or as a certain caller may; names never become paths, except
@@ -29,14 +29,14 @@ export async function findFile(
   const {
     rows: [object],
   } = await (caller
-    ? database.as(caller, (client) => client.query(OBJECT, [bucket, name]))
-    : database.pool.query(PUBLIC, [bucket, name]));
+    ? database.as(caller, (client) => client.query(OBJECT_QUERY, [bucket, name]))
+    : database.pool.query(PUBLIC_OBJECT_QUERY, [bucket, name]));
   if (object) {
-    const { mimetype: type, cacheControl: keep } = object.metadata;
-    return { path: join(settings.filesFolder, object.version), type, keep };
+    const { mimetype: type, cacheControl } = object.metadata;
+    return { path: join(settings.filesFolder, object.version), type, cacheControl: cacheControl };
   }
   const [, ending] = name.match(/^[\w-]+(?:\/[\w-]+)*\.(webp|mp4)$/) ?? [];
-  const path = join(WORLD_FILES, name);
+  const path = join(DEMO_FILES, name);
   if (!ending || !existsSync(path)) return null;
-  return { path, type: ending === 'mp4' ? 'video/mp4' : 'image/webp', keep: 'max-age=31536000' };
+  return { path, type: ending === 'mp4' ? 'video/mp4' : 'image/webp', cacheControl: 'max-age=31536000' };
 }

@@ -6,28 +6,28 @@ import { Readable } from 'node:stream';
 import { type Context, Hono } from 'hono';
 import type { Backend } from '../app';
 import { callerOf } from '../callers';
-import { ApiError, sentObject } from '../errors';
+import { ApiError, readJsonObject } from '../errors';
 import { findFile, type StoredFile } from './files';
 import { matchesType } from './fileType';
 
-const refuse = (status: number, error: string, message: string) =>
+const storageError = (status: number, error: string, message: string) =>
   new ApiError(status, { statusCode: String(status), error, message });
 
-const nameOf = (context: Context, prefix: string) => {
+const objectNameOf = (context: Context, prefix: string) => {
   try {
     return decodeURIComponent(context.req.path.slice(context.req.path.indexOf(prefix) + prefix.length));
   } catch {
-    throw refuse(400, 'InvalidKey', 'Invalid key');
+    throw storageError(400, 'InvalidKey', 'Invalid key');
   }
 };
 
 /** The sent file, plain or as the one file of a form, and for how many seconds it may be kept. */
-async function sentFile(context: Context) {
+async function readUploadedFile(context: Context) {
   const type = context.req.header('content-type') ?? '';
-  const read = async (file: { arrayBuffer(): Promise<ArrayBuffer> }, kind: string, keep: string) => ({
+  const read = async (file: { arrayBuffer(): Promise<ArrayBuffer> }, kind: string, cacheSeconds: string) => ({
     bytes: new Uint8Array(await file.arrayBuffer()),
     type: kind.split(';')[0].trim(),
-    seconds: Number(keep.match(/^(?:max-age=)?(\d{1,9})$/)?.[1] ?? 3600),
+    seconds: Number(cacheSeconds.match(/^(?:max-age=)?(\d{1,9})$/)?.[1] ?? 3600),
   });
   if (!type.startsWith('multipart/form-data'))
     return read(context.req, type, context.req.header('cache-control') ?? '');
@@ -35,7 +35,7 @@ async function sentFile(context: Context) {
   for (const part of form?.values() ?? []) {
     if (part instanceof Blob) return read(part, part.type, String(form?.get('cacheControl')));
   }
-  throw refuse(400, 'InvalidRequest', 'No file was sent');
+  throw storageError(400, 'InvalidRequest', 'No file was sent');
 }
 
 /** Files of the four buckets: rules on storage.objects decide who writes, the bytes decide what is stored. */
@@ -47,23 +47,23 @@ export function storageRoutes(backend: Backend) {
   const upload = async (context: Context) => {
     const who = await caller(context);
     const bucketId = context.req.param('bucket')!;
-    const name = nameOf(context, `/object/${bucketId}/`);
+    const name = objectNameOf(context, `/object/${bucketId}/`);
     if (!name || name.length > 500 || /(^|\/)\.{0,2}(\/|$)|[\\\0]/.test(name))
-      throw refuse(400, 'InvalidKey', `Invalid key: ${name}`);
+      throw storageError(400, 'InvalidKey', `Invalid key: ${name}`);
     const {
       rows: [bucket],
     } = await database.pool.query('select * from storage.buckets where id = $1', [bucketId]);
-    if (!bucket) throw refuse(404, 'Bucket not found', 'Bucket not found');
+    if (!bucket) throw storageError(404, 'Bucket not found', 'Bucket not found');
     const limit = Number(bucket.file_size_limit ?? 157_286_400);
-    const tooLarge = refuse(413, 'Payload too large', 'The object exceeded the maximum allowed size');
+    const tooLarge = storageError(413, 'Payload too large', 'The object exceeded the maximum allowed size');
     if (Number(context.req.header('content-length') ?? 0) > limit + 10_000) throw tooLarge;
-    const { bytes, type, seconds } = await sentFile(context);
+    const { bytes, type, seconds } = await readUploadedFile(context);
     if (bytes.length > limit) throw tooLarge;
     if (
       (bucket.allowed_mime_types && !bucket.allowed_mime_types.includes(type)) ||
       !matchesType(bytes, type)
     ) {
-      throw refuse(415, 'invalid_mime_type', `mime type ${type || 'unknown'} is not supported`);
+      throw storageError(415, 'invalid_mime_type', `mime type ${type || 'unknown'} is not supported`);
     }
 
     const version = randomUUID();
@@ -97,19 +97,20 @@ export function storageRoutes(backend: Backend) {
     } catch (error) {
       await rm(file, { force: true });
       const { code } = error as { code?: string };
-      if (code === '23505') throw refuse(409, 'Duplicate', 'The resource already exists');
-      if (code === '42501') throw refuse(403, 'Unauthorized', 'new row violates row-level security policy');
+      if (code === '23505') throw storageError(409, 'Duplicate', 'The resource already exists');
+      if (code === '42501')
+        throw storageError(403, 'Unauthorized', 'new row violates row-level security policy');
       throw error;
     }
   };
 
-  const send = async (context: Context, found: StoredFile | null) => {
-    const size = found && (await stat(found.path).catch(() => null))?.size;
-    if (!found || size == null) throw refuse(404, 'not_found', 'Object not found');
+  const send = async (context: Context, file: StoredFile | null) => {
+    const size = file && (await stat(file.path).catch(() => null))?.size;
+    if (!file || size == null) throw storageError(404, 'not_found', 'Object not found');
     const headers: Record<string, string> = {
-      'content-type': found.type,
+      'content-type': file.type,
       'accept-ranges': 'bytes',
-      'cache-control': found.keep,
+      'cache-control': file.cacheControl,
       'x-content-type-options': 'nosniff',
     };
     const range = context.req.header('range')?.match(/^bytes=(\d*)-(\d*)$/);
@@ -125,7 +126,7 @@ export function storageRoutes(backend: Backend) {
     const status = headers['content-range'] ? 206 : 200;
     if (context.req.method === 'HEAD') return context.body(null, status, headers);
     return context.body(
-      Readable.toWeb(createReadStream(found.path, { start: from, end: to })) as ReadableStream,
+      Readable.toWeb(createReadStream(file.path, { start: from, end: to })) as ReadableStream,
       status,
       headers,
     );
@@ -133,26 +134,31 @@ export function storageRoutes(backend: Backend) {
 
   routes.get('/object/public/:bucket/*', async (context) => {
     const bucket = context.req.param('bucket');
-    return send(context, await findFile(backend, bucket, nameOf(context, `/object/public/${bucket}/`)));
+    return send(context, await findFile(backend, bucket, objectNameOf(context, `/object/public/${bucket}/`)));
   });
   routes.get('/object/:bucket/*', async (context) => {
     const bucket = context.req.param('bucket');
-    const name = nameOf(context, `/object/${bucket}/`);
+    const name = objectNameOf(context, `/object/${bucket}/`);
     return send(context, await findFile(backend, bucket, name, await caller(context)));
   });
   routes.post('/object/move', async (context) => {
-    const { bucketId, sourceKey, destinationBucket = bucketId, destinationKey } = await sentObject(context);
+    const {
+      bucketId,
+      sourceKey,
+      destinationBucket = bucketId,
+      destinationKey,
+    } = await readJsonObject(context);
     const { rowCount } = await database.as(await caller(context), (client) =>
       client.query(
         'update storage.objects set bucket_id = $3, name = $4, updated_at = now() where bucket_id = $1 and name = $2',
         [bucketId, sourceKey, destinationBucket, destinationKey],
       ),
     );
-    if (!rowCount) throw refuse(404, 'not_found', 'Object not found');
+    if (!rowCount) throw storageError(404, 'not_found', 'Object not found');
     return context.json({ message: 'Successfully moved' });
   });
   routes.post('/object/list/:bucket', async (context) => {
-    const { prefix = '', limit = 100, offset = 0 } = await sentObject(context);
+    const { prefix = '', limit = 100, offset = 0 } = await readJsonObject(context);
     const folder = prefix && !String(prefix).endsWith('/') ? `${prefix}/` : String(prefix);
     const rows = await database.as(await caller(context), async (client) => {
       const { rows } = await client.query(
@@ -168,8 +174,8 @@ export function storageRoutes(backend: Backend) {
   routes.post('/object/:bucket/*', upload);
   routes.put('/object/:bucket/*', upload);
   routes.delete('/object/:bucket', async (context) => {
-    const { prefixes } = await sentObject(context);
-    if (!Array.isArray(prefixes)) throw refuse(400, 'InvalidRequest', 'prefixes is missing');
+    const { prefixes } = await readJsonObject(context);
+    if (!Array.isArray(prefixes)) throw storageError(400, 'InvalidRequest', 'prefixes is missing');
     const removed = await database.as(await caller(context), async (client) => {
       const { rows } = await client.query(
         'delete from storage.objects where bucket_id = $1 and name = any ($2) returning id, name, bucket_id, version',

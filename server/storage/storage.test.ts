@@ -66,7 +66,9 @@ test('no two files of a person share a folder, and guests get none', async () =>
   const { client, id } = await backend.person('sealed');
   const folders = await Promise.all([1, 2, 3].map(async () => (await client.rpc('new_folder')).data));
   const [first] = folders;
-  expect(new Set(folders.flatMap((one) => [one.slice(0, 16), one.slice(16)])).size).toBe(6);
+  expect(new Set(folders.flatMap((folderName) => [folderName.slice(0, 16), folderName.slice(16)])).size).toBe(
+    6,
+  );
   expect(first).not.toContain(id.slice(0, 8));
   expect((await backend.guest().rpc('new_folder')).error?.code).toBe('42501');
 
@@ -103,11 +105,11 @@ test('files are kept as long as their sender says', async () => {
     lasting,
   );
   await files.upload(`${owner.folder}/unsaid.png`, png, { contentType: 'image/png' });
-  const kept = async (name: string) =>
+  const readCacheControl = async (name: string) =>
     (await fetch(files.getPublicUrl(`${owner.folder}/${name}.png`).data.publicUrl)).headers.get(
       'cache-control',
     );
-  expect(await Promise.all(['plain', 'form', 'unsaid'].map(kept))).toEqual([
+  expect(await Promise.all(['plain', 'form', 'unsaid'].map(readCacheControl))).toEqual([
     'max-age=31536000',
     'max-age=31536000',
     'max-age=3600',
@@ -132,8 +134,8 @@ test('pictures are resized for the app alone', async () => {
     // No size of the app's own: the next one, so that nobody fills the disk with thousands of them.
     ['&w=77&h=201&q=63', [80, 210]],
   ] as const) {
-    const answer = await resized('a', size);
-    const { width, height, format } = await sharp(Buffer.from(await answer.arrayBuffer())).metadata();
+    const response = await resized('a', size);
+    const { width, height, format } = await sharp(Buffer.from(await response.arrayBuffer())).metadata();
     expect([width, height, format]).toEqual([...expected, 'webp']);
   }
   expect((await resized('vast', '&w=80')).status).toBe(415);

@@ -4,32 +4,35 @@ import { setReporter } from '../core/log';
 import { validateEnv } from '../core/settings/startupGuards';
 import { installGlobalErrorHandler, setProductionReporter } from '../core/settings/uncaughtErrors';
 import { CurrencyProvider } from '../device/CurrencyProvider';
-import { setDoors } from '../shell/doors';
 import { IdentityProvider } from '../shell/identity/IdentityProvider';
 import { AppLockGate } from '../shell/lock/AppLockGate';
+import { registerScreens } from '../shell/screens';
 import { AuthProvider } from '../shell/session/AuthProvider';
 import { addSlots } from '../shell/slots';
 import { TutorialProvider, useTutorial } from '../shell/tutorials/TutorialProvider';
 import { ThemeProvider } from '../theme';
 import { ErrorBoundary } from '../ui/ErrorBoundary';
-import { Late } from '../ui/lateCode';
+import { Lazy } from '../ui/lazyComponent';
 import { OverlayHost } from '../ui/overlay/OverlayHost';
 import { pageHistory } from '../ui/overlay/pageHistory';
-import { ScreenEdges } from '../ui/ScreenEdges';
+import { SafeAreaRoot } from '../ui/SafeAreaRoot';
 import { ToastProvider } from '../ui/toast/ToastProvider';
-import { doors } from './doors';
 import { MainNavigator } from './MainNavigator';
+import { screens } from './screens';
 import { slots } from './slots';
 
 installGlobalErrorHandler();
 setReporter((error, tag) => report(tag, error));
 setProductionReporter((error, isFatal) => report(isFatal ? 'Uncaught' : 'Unhandled', error));
 validateEnv();
-setDoors(doors);
+registerScreens(screens);
 addSlots(slots);
 
-const lockedAnswers = () => import('./AfterStart').then(({ LockedAnswers }) => ({ default: LockedAnswers }));
-const newSafetyAlert = () => import('../shell/safety/NewSafetyAlert');
+const loadLockedResponses = () =>
+  import('./AfterStart').then(({ LockedNotificationResponses }) => ({
+    default: LockedNotificationResponses,
+  }));
+const loadNewSafetyAlert = () => import('../shell/safety/NewSafetyAlert');
 const KitPage = __DEV__ ? lazy(() => import('./kit/KitPage')) : null;
 
 /** Looks up the country only after the welcome tutorial was closed. */
@@ -42,14 +45,14 @@ function LocalCurrency({ children }: { children: ReactNode }) {
 export function App() {
   return (
     <ErrorBoundary>
-      <ScreenEdges>
+      <SafeAreaRoot>
         <ThemeProvider>
           <AuthProvider>
             <IdentityProvider>
               <TutorialProvider>
                 <ToastProvider>
                   <ErrorBoundary>
-                    <AppLockGate whileLocked={<Late load={lockedAnswers} given={{}} />}>
+                    <AppLockGate whileLocked={<Lazy load={loadLockedResponses} props={{}} />}>
                       {/* It may have the phone ask for the position: over the lock, the question for the finger would go. */}
                       <LocalCurrency>
                         <OverlayHost>
@@ -61,7 +64,7 @@ export function App() {
                             <MainNavigator />
                           )}
                         </OverlayHost>
-                        <Late load={newSafetyAlert} given={{}} />
+                        <Lazy load={loadNewSafetyAlert} props={{}} />
                       </LocalCurrency>
                     </AppLockGate>
                   </ErrorBoundary>
@@ -70,7 +73,7 @@ export function App() {
             </IdentityProvider>
           </AuthProvider>
         </ThemeProvider>
-      </ScreenEdges>
+      </SafeAreaRoot>
     </ErrorBoundary>
   );
 }

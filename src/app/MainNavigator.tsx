@@ -2,85 +2,95 @@ import { startTransition, useEffect, useState } from 'react';
 import { StatusBar, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
 import { BrowserHints } from '../shell/BrowserHints';
-import { DoorHost } from '../shell/DoorHost';
-import { closeDoor, type DoorName, type Doors, openDoor, openDoors, openSignIn } from '../shell/doors';
-import { Fading } from '../shell/Fading';
+import { DelayedSpinner } from '../shell/DelayedSpinner';
+import { FadeOnChange } from '../shell/FadeOnChange';
 import { deadLink, useDeadLink } from '../shell/links/deadLink';
 import { useDeviceLinks } from '../shell/links/useDeviceLinks';
 import { OfflineBanner } from '../shell/OfflineBanner';
-import { OnItsWay } from '../shell/OnItsWay';
+import { ScreenHost } from '../shell/ScreenHost';
 import { SidebarNav } from '../shell/SidebarNav';
+import {
+  closeScreen,
+  openScreen,
+  openSignIn,
+  type ScreenName,
+  type ScreenParams,
+  screenStack,
+} from '../shell/screens';
 import { useAuth } from '../shell/session/useAuth';
-import { useThemeOfGender } from '../shell/session/useThemeOfGender';
-import { useEventFirst } from '../shell/start/useEventFirst';
+import { useGenderTheme } from '../shell/session/useGenderTheme';
+import { useLinkedEventFirst } from '../shell/start/useLinkedEventFirst';
 import { TabBar } from '../shell/TabBar';
-import type { Unread } from '../shell/TabIcon';
+import type { UnreadCounts } from '../shell/TabIcon';
 import { TabScreens } from '../shell/TabScreens';
 import { TABS, type TabKey } from '../shell/tabs';
 import { useTutorial } from '../shell/tutorials/TutorialProvider';
-import { tabAtStart, useAddress } from '../shell/useAddress';
 import { useBackButton } from '../shell/useBackButton';
 import { useNavigation } from '../shell/useNavigation';
 import { usePrefetchTabs } from '../shell/usePrefetchTabs';
 import { useTabSwipe } from '../shell/useTabSwipe';
-import { useRoles } from '../theme';
-import { Late } from '../ui/lateCode';
-import { LogoAction } from '../ui/logoAction';
+import { getInitialTab, useUrlSync } from '../shell/useUrlSync';
+import { useColors } from '../theme';
+import { LogoActionContext } from '../ui/LogoActionContext';
+import { Lazy } from '../ui/lazyComponent';
 import { useWindow } from '../ui/useWindow';
 import { tabs } from './tabs';
 
-const afterStart = () => import('./AfterStart');
-const deadLinkPage = () => import('../shell/links/DeadLinkPage');
+const loadAfterStart = () => import('./AfterStart');
+const loadDeadLinkPage = () => import('../shell/links/DeadLinkPage');
 
 /** Open with these props, or closed. After the app lock it stands already, with what was typed. */
-function stand<K extends DoorName>(name: K, props: Doors[K] | false) {
-  if (!props) closeDoor(name);
-  else if (!openDoors.get().some((door) => door.name === name)) openDoor(name, props);
+function setScreenOpen<K extends ScreenName>(name: K, props: ScreenParams[K] | false) {
+  if (!props) closeScreen(name);
+  else if (!screenStack.get().some((door) => door.name === name)) openScreen(name, props);
 }
 
 /** The frame of the app: its tabs, the way between them, and what opens over them. */
 export function MainNavigator() {
-  const roles = useRoles();
+  const colors = useColors();
   const { wide } = useWindow();
   const insets = useSafeAreaInsets();
   const { user, profile, recoveryMode, endRecovery } = useAuth();
   const isLeaving = !!profile?.deletion_requested_at;
   const { activeTutorial } = useTutorial();
-  const navigation = useNavigation(tabAtStart());
+  const navigation = useNavigation(getInitialTab());
   const { tab } = navigation;
   const lostLink = useDeadLink();
   // Another tab or another link takes its place.
   useEffect(() => deadLink.close, [tab, navigation.turn, navigation.refreshKey]);
   const [isOpen, setOpen] = useState(true);
-  const [unread, setUnread] = useState<Unread>({});
+  const [unread, setUnread] = useState<UnreadCounts>({});
 
-  const { isAlone, isAwaited, giveUp } = useEventFirst(navigation.turn + navigation.refreshKey > 0);
-  useAddress(navigation, giveUp);
+  const { isAlone, isAwaited, giveUp } = useLinkedEventFirst(navigation.turn + navigation.refreshKey > 0);
+  useUrlSync(navigation, giveUp);
   useBackButton(navigation);
   usePrefetchTabs(tabs);
-  useThemeOfGender();
+  useGenderTheme();
   useDeviceLinks(navigation.openLink);
   const swipe = useTabSwipe(navigation);
 
   // All that is open closes when somebody else comes, and they may come through such a link, too.
-  useEffect(() => stand('newPassword', recoveryMode && { onDone: endRecovery }), [recoveryMode, user?.id]);
+  useEffect(
+    () => setScreenOpen('newPassword', recoveryMode && { onDone: endRecovery }),
+    [recoveryMode, user?.id],
+  );
   // An account that waits to be erased is hidden from everybody: its owner decides first.
-  useEffect(() => stand('keepAccount', isLeaving && {}), [isLeaving]);
-  useEffect(() => stand('tutorialSteps', !!activeTutorial && {}), [activeTutorial]);
+  useEffect(() => setScreenOpen('keepAccount', isLeaving && {}), [isLeaving]);
+  useEffect(() => setScreenOpen('tutorialSteps', !!activeTutorial && {}), [activeTutorial]);
 
-  const openConsole = profile?.role === 'admin' ? () => void openDoor('adminConsole', {}) : undefined;
+  const openConsole = profile?.role === 'admin' ? () => void openScreen('adminConsole', {}) : undefined;
 
   // The feed shows at once what was posted from it.
   const postEvent = () => {
     if (tab === 'feed') navigation.openInFeed({ id: 'create' });
-    else if (user) openDoor('postEvent', {});
+    else if (user) openScreen('postEvent', {});
     else openSignIn();
   };
   /** The screen renders while the finger is still down. */
   const onTabTouch = (key: TabKey) => startTransition(() => navigation.mount(key));
   const common = { onNavigateToEvent: navigation.openInFeed };
   const screens = (
-    <Fading turn={navigation.turn}>
+    <FadeOnChange trigger={navigation.turn}>
       <TabScreens
         tabs={tabs}
         current={tab}
@@ -116,12 +126,12 @@ export function MainNavigator() {
           profile: common,
         }}
       />
-    </Fading>
+    </FadeOnChange>
   );
 
   return (
-    <View style={[styles.fill, { backgroundColor: roles.background }]}>
-      <StatusBar barStyle={roles.dark ? 'light-content' : 'dark-content'} />
+    <View style={[styles.fill, { backgroundColor: colors.background }]}>
+      <StatusBar barStyle={colors.dark ? 'light-content' : 'dark-content'} />
       <Text accessibilityLiveRegion="polite" role="status" style={styles.spoken}>
         {TABS.find(({ key }) => key === tab)?.label}
       </Text>
@@ -146,11 +156,13 @@ export function MainNavigator() {
           >
             {/* The tab bar keeps clear of the bottom edge. */}
             <SafeAreaInsetsContext value={wide ? insets : { ...insets, bottom: 0, left: 0, right: 0 }}>
-              <LogoAction value={openConsole}>{isAwaited ? <OnItsWay /> : screens}</LogoAction>
+              <LogoActionContext value={openConsole}>
+                {isAwaited ? <DelayedSpinner /> : screens}
+              </LogoActionContext>
               {lostLink && (
-                <Late
-                  load={deadLinkPage}
-                  given={{
+                <Lazy
+                  load={loadDeadLinkPage}
+                  props={{
                     reason: lostLink,
                     onLeave() {
                       deadLink.close();
@@ -168,8 +180,8 @@ export function MainNavigator() {
           )}
         </View>
       </View>
-      <DoorHost />
-      <Late load={afterStart} given={{ navigation, isAlone, onUnread: setUnread }} />
+      <ScreenHost />
+      <Lazy load={loadAfterStart} props={{ navigation, isAlone, onUnread: setUnread }} />
     </View>
   );
 }

@@ -1,128 +1,134 @@
 import { feature } from '../core/settings/features';
 import { adSlotActive } from '../data/business/adSlots';
-import { isDoorShut } from '../data/events/eventHours';
-import { boardOf } from '../event/said/boards';
-import { isCrowdTime } from '../event/said/crowd';
-import { isCalledOff, isOff } from '../eventkit/isOff';
-import { asksForMore, hasStalls, hasTeams, mayHaveMoments, takesRiders } from '../live/when';
+import { isDoorClosed } from '../data/events/eventHours';
+import { isCrowdMeterOpen } from '../event/feedback/crowdVerdict';
+import { requestBoardOf } from '../event/feedback/requestBoards';
+import { isCalledOff, isEventUnavailable } from '../eventkit/eventAvailability';
+import {
+  acceptsCarpools,
+  hasTeamScores,
+  hasVendors,
+  mayHaveMoments,
+  suggestsNextStop,
+} from '../live/sectionAvailability';
 import { ownSlot } from '../shell/ownSlot';
-import { addSlots, type EventSection, slot } from '../shell/slots';
+import { addSlots, type EventSlotProps, slot } from '../shell/slots';
 
 export { default } from '../event/EventScreen';
 
 /** As high as the board with one's own lift on it. */
-const OWN_LIFT = 208;
+const OWN_CARPOOL_HEIGHT = 208;
 /** As high as the author's panel with two rows of tiles, and its bar while the door is open. */
-const hostPanelHeight = ({ isDoorOpen }: EventSection) => (isDoorOpen ? 266 : 252);
-const lifts = {
+const hostPanelHeight = ({ isDoorOpen }: EventSlotProps) => (isDoorOpen ? 266 : 252);
+const carpoolSection = {
   key: 'lifts',
   label: 'Carpool',
-  when: ({ event }: EventSection, now: Date) => takesRiders(event, now),
-  load: () => import('../live/lifts/CarpoolBoard'),
+  when: ({ event }: EventSlotProps, now: Date) => acceptsCarpools(event, now),
+  load: () => import('../live/carpools/CarpoolBoard'),
 };
 
 /** Before and after the event the same sections stand in another order. */
-type Info = 'eventInfo' | 'eventInfoAfter';
+type InfoHost = 'eventInfo' | 'eventInfoAfter';
 
-const moments = slot<Info>({
+const moments = slot<InfoHost>({
   key: 'moments',
   label: 'Moments',
-  when: ({ event }: EventSection, now: Date) => !isOff(event) && mayHaveMoments(event, now),
+  when: ({ event }: EventSlotProps, now: Date) => !isEventUnavailable(event) && mayHaveMoments(event, now),
   load: () => import('../live/moments/EventMomentsSection'),
 });
-const guests = slot<Info>({
+const guests = slot<InfoHost>({
   key: 'guests',
   label: 'Guests',
   load: () => import('../event/sections/GuestList'),
 });
 const reactions = [
-  slot<Info>({
+  slot<InfoHost>({
     key: 'reactions',
     label: 'Reactions',
-    load: () => import('../event/said/EventReactions'),
+    load: () => import('../event/feedback/EventReactions'),
   }),
-  slot<Info>({
+  slot<InfoHost>({
     key: 'prediction',
     label: 'Prediction',
-    when: ({ event, isSport }: EventSection) => isSport && !isOff(event),
+    when: ({ event, isSport }: EventSlotProps) => isSport && !isEventUnavailable(event),
     load: () => import('../sport/match/MatchPredictionCard'),
   }),
 ];
-const missions = slot<Info>({
+const missions = slot<InfoHost>({
   key: 'missions',
   label: 'Ads',
   // "We're here at the Yolv" is said of no night that is off.
-  when: ({ event }: EventSection, now: Date) =>
-    feature('business') && adSlotActive('eventDetail', now) && !isOff(event),
+  when: ({ event }: EventSlotProps, now: Date) =>
+    feature('business') && adSlotActive('eventDetail', now) && !isEventUnavailable(event),
   load: () => import('../business/missions/tiles/EventContextualAds'),
 });
 const programme = [
-  slot<Info>({
+  slot<InfoHost>({
     key: 'schedule',
     label: 'Schedule',
     load: () => import('../live/schedule/EventScheduleSection'),
   }),
-  slot<Info, { eventId: string }>({
+  slot<InfoHost, { eventId: string }>({
     key: 'stalls',
     label: 'Vendors',
-    when: ({ event }: EventSection) => hasStalls(event),
-    load: () => import('../live/stalls/VendorMenuSheet'),
+    when: ({ event }: EventSlotProps) => hasVendors(event),
+    load: () => import('../live/vendors/VendorMenuSheet'),
     props: ({ event }) => ({ eventId: event.id }),
   }),
-  slot<Info, { eventId: string }>({
+  slot<InfoHost, { eventId: string }>({
     key: 'teams',
     label: 'Leaderboard',
-    when: ({ event }: EventSection) => hasTeams(event),
+    when: ({ event }: EventSlotProps) => hasTeamScores(event),
     load: () => import('../live/leaderboard/HackathonLeaderboard'),
     props: ({ event }) => ({ eventId: event.id }),
   }),
 ];
-const wayHome = [
-  slot<Info>({
-    ...lifts,
-    when: (section, now) => section.about !== 'lifts' && lifts.when(section, now),
+const transportHome = [
+  slot<InfoHost>({
+    ...carpoolSection,
+    when: (section, now) => section.about !== 'lifts' && carpoolSection.when(section, now),
   }),
-  slot<Info>({
+  slot<InfoHost>({
     key: 'tamsel',
     label: 'Tamsel Lift Offers',
-    when: ({ event }: EventSection, now: Date) => takesRiders(event, now) && !isOff(event),
-    load: () => import('../live/lifts/TamselLiftsSection'),
+    when: ({ event }: EventSlotProps, now: Date) => acceptsCarpools(event, now) && !isEventUnavailable(event),
+    load: () => import('../live/carpools/TamselLiftsSection'),
   }),
-  slot<Info>({
+  slot<InfoHost>({
     key: 'next',
     label: 'Continue the Night',
-    when: asksForMore,
+    when: suggestsNextStop,
     load: () => import('../live/next/ContinueTheNightCard'),
   }),
 ];
-const echoes = slot<Info>({
+const echoes = slot<InfoHost>({
   key: 'echoes',
   label: 'Echoes',
-  load: () => import('../event/said/EchoSection'),
+  load: () => import('../event/feedback/EchoSection'),
 });
-const ratings = slot<Info>({
+const ratings = slot<InfoHost>({
   key: 'ratings',
   label: 'Ratings',
-  when: ({ event, rights, hasStarted }: EventSection) =>
-    !isOff(event) && hasStarted && !rights.isOrganiser && !rights.hasRole,
-  load: () => import('../event/said/RatingSection'),
+  when: ({ event, rights, hasStarted }: EventSlotProps) =>
+    !isEventUnavailable(event) && hasStarted && !rights.isOrganiser && !rights.hasRole,
+  load: () => import('../event/feedback/RatingSection'),
 });
-const gallery = slot<Info>({
+const gallery = slot<InfoHost>({
   key: 'gallery',
   label: 'Gallery',
-  load: () => import('../event/there/EventGallery'),
+  load: () => import('../event/presence/EventGallery'),
 });
-const updates = slot<Info>({
+const updates = slot<InfoHost>({
   key: 'updates',
   label: 'Live Updates',
   load: () => import('../eventkit/updates/EventUpdates'),
 });
-const hasJukebox = ({ event }: EventSection) => boardOf(event).type === 'The Jukebox';
+const hasJukebox = ({ event }: EventSlotProps) => requestBoardOf(event).type === 'The Jukebox';
 const requests = {
   key: 'requests',
   label: 'Requests',
-  when: ({ event, isOver }: EventSection) => !isOff(event) && !isOver,
-  load: () => import('../event/said/PulseScheduleSection'),
+  when: ({ event, isOver }: EventSlotProps) => !isEventUnavailable(event) && !isOver,
+  load: () => import('../event/feedback/PulseScheduleSection'),
 };
 
 /** The sections that features bring to the event page, in the order they stand there. */
@@ -130,9 +136,9 @@ addSlots({
   eventTop: [
     // Who is asked for a seat, or whose lift is off, comes for that.
     slot({
-      ...lifts,
-      when: (section, now) => section.about === 'lifts' && lifts.when(section, now),
-      room: OWN_LIFT,
+      ...carpoolSection,
+      when: (section, now) => section.about === 'lifts' && carpoolSection.when(section, now),
+      reservedHeight: OWN_CARPOOL_HEIGHT,
     }),
   ],
   eventHost: [
@@ -141,19 +147,24 @@ addSlots({
       label: 'Your event',
       when: ({ rights }) => rights.isOrganiser,
       load: () => import('../organiser/activity/HostPanel'),
-      room: hostPanelHeight,
+      reservedHeight: hostPanelHeight,
     }),
   ],
   eventPicture: [
-    slot({ key: 'news', label: 'Live Updates', load: () => import('../eventkit/updates/UpdatesWatch') }),
+    slot({
+      key: 'news',
+      label: 'Live Updates',
+      load: () => import('../eventkit/updates/LatestUpdateBanner'),
+    }),
     slot({
       key: 'playing',
       label: 'Now playing',
-      when: ({ event, hasStarted, isOver, isSport }) => hasStarted && !isOver && !isSport && !isOff(event),
+      when: ({ event, hasStarted, isOver, isSport }) =>
+        hasStarted && !isOver && !isSport && !isEventUnavailable(event),
       load: () => import('../live/NowPlayingBar'),
     }),
   ],
-  eventLive: [slot({ key: 'door', label: 'Door count', load: () => import('../live/DoorFigures') })],
+  eventLive: [slot({ key: 'door', label: 'Door count', load: () => import('../live/DoorStats') })],
   eventRecap: [slot({ key: 'recap', label: 'Recap', load: () => import('../event/after/EventRecapCard') })],
   eventInfo: [
     moments,
@@ -162,32 +173,32 @@ addSlots({
     slot({
       key: 'tiers',
       label: 'VIP Tiers',
-      when: ({ event }) => !!event.rsvp_tiers?.length && !isOff(event),
-      load: () => import('../event/places/EventTiers'),
+      when: ({ event }) => !!event.rsvp_tiers?.length && !isEventUnavailable(event),
+      load: () => import('../event/seats/EventTiers'),
     }),
     slot({
       key: 'waitlist',
       label: 'Waitlist',
       when: ({ event, userId, capacity, isSoldOut }) =>
-        (isSoldOut || !!event.rsvp_tiers?.length || (!!userId && capacity > 0)) && !isOff(event),
-      load: () => import('../event/places/EventWaitlist'),
+        (isSoldOut || !!event.rsvp_tiers?.length || (!!userId && capacity > 0)) && !isEventUnavailable(event),
+      load: () => import('../event/seats/EventWaitlist'),
     }),
     slot({
       key: 'crowd',
       label: 'Crowd right now',
-      when: ({ event, hasStarted }, now) => isCrowdTime(event, hasStarted, now),
-      load: () => import('../event/said/CrowdMeter'),
+      when: ({ event, hasStarted }, now) => isCrowdMeterOpen(event, hasStarted, now),
+      load: () => import('../event/feedback/CrowdMeter'),
     }),
     slot({
       key: 'follow',
       label: 'Follow',
       when: ({ userId, rights }) => !!userId && !rights.isOrganiser,
-      load: () => import('../event/places/EventFollow'),
+      load: () => import('../event/seats/EventFollow'),
     }),
     slot({
       key: 'weather',
       label: 'Weather',
-      when: ({ event }) => !isOff(event),
+      when: ({ event }) => !isEventUnavailable(event),
       load: () => import('../event/weather/EventWeather'),
     }),
     ownSlot('headliner'),
@@ -196,7 +207,7 @@ addSlots({
     ownSlot('passes'),
     missions,
     ...programme,
-    ...wayHome,
+    ...transportHome,
     ...reactions,
     echoes,
     ratings,
@@ -206,7 +217,7 @@ addSlots({
   ],
   eventInfoAfter: [
     // Useful for the next hours only.
-    ...wayHome,
+    ...transportHome,
     gallery,
     moments,
     ratings,
@@ -225,18 +236,18 @@ addSlots({
     updates,
   ],
   // Whoever has a seat may be on the way.
-  eventHeld: [slot(lifts)],
+  eventHeld: [slot(carpoolSection)],
   eventVendors: [
-    slot({ key: 'stalls', label: 'Vendors', load: () => import('../live/stalls/VendorMenuSheet') }),
+    slot({ key: 'stalls', label: 'Vendors', load: () => import('../live/vendors/VendorMenuSheet') }),
   ],
   eventManage: [
     slot({
       key: 'team',
       label: 'Team',
       when: ({ event, rights }, now) =>
-        !rights.isOrganiser && (rights.isCoHost || (!isCalledOff(event) && !isDoorShut(event, now))),
-      load: () => import('../organiser/team/TeamTiles'),
-      room: 72,
+        !rights.isOrganiser && (rights.isCoHost || (!isCalledOff(event) && !isDoorClosed(event, now))),
+      load: () => import('../organiser/team/TeamToolTiles'),
+      reservedHeight: 72,
     }),
     slot({
       key: 'insights',

@@ -4,12 +4,12 @@ import { storage } from '../core/store/storage';
 import type { Event } from '../data/records';
 import { CurrencyProvider } from '../device/CurrencyProvider';
 import { useCurrency } from '../device/useCurrency';
-import { BookingRoute } from '../economy/bookings/BookingRoute';
+import { BookingDetails } from '../economy/bookings/BookingDetails';
 import { ServiceCard } from '../economy/market/ServiceCard';
 import { TicketOptions } from '../event/sections/TicketOptions';
 import { CardPicture } from '../eventkit/card/CardPicture';
 import { EventCard } from '../eventkit/card/EventCard';
-import { ListedEvent } from '../eventkit/ListedEvent';
+import { EventListRow } from '../eventkit/EventListRow';
 import { GridTile } from '../feed/grid/GridTile';
 import { ThreadHeader } from '../messages/conversation/ThreadHeader';
 import { SharedEventCard } from '../messages/thread/message/SharedEventCard';
@@ -55,7 +55,7 @@ const match = {
 };
 
 /** Only what the components need here; the rest are handlers. */
-const props = <T,>(given: object) => given as T;
+const props = <T,>(partialProps: object) => partialProps as T;
 const card = (event: Event) =>
   props<Parameters<typeof EventCard>[0]>({ event, userId: 'me', heartBurst: 0, onAuthRequired() {} });
 /** Whether this whole text can be read or heard. */
@@ -72,7 +72,7 @@ afterEach(() => jest.useRealTimers());
 
 test.each<[string, () => ReactNode, during: string, afterwards: string]>([
   ['an event’s card', () => <EventCard {...card(mockEvent)} />, 'RSVP', 'PASSED / COMPLETED EVENT'],
-  ['a saved event', () => <ListedEvent event={mockEvent} />, 'On now', '08 Jan · PASSED'],
+  ['a saved event', () => <EventListRow event={mockEvent} />, 'On now', '08 Jan · PASSED'],
   [
     'an event in a message',
     () => <SharedEventCard evId="e1" onPress={() => {}} />,
@@ -100,7 +100,7 @@ test.each<[string, () => ReactNode, during: string, afterwards: string]>([
   [
     'a booking',
     () => (
-      <BookingRoute
+      <BookingDetails
         {...props({ job: { scheduled_at: 'tomorrow 9:00', created_at: '2027-01-08T18:00:00Z' } })}
       />
     ),

@@ -1,8 +1,8 @@
-import { addSlots, type OwnSection, slot } from '../shell/slots';
+import { addSlots, type ProfileSlotProps, slot } from '../shell/slots';
 
 export { default } from '../profile/ProfileTab';
 
-const hasNights = ({ touchDowns }: OwnSection) => touchDowns > 0;
+const hasTouchDowns = ({ touchDowns }: ProfileSlotProps) => touchDowns > 0;
 
 /** The sections that features bring to the own profile, in the order they stand there. */
 addSlots({
@@ -10,8 +10,8 @@ addSlots({
     slot({ key: 'tabs', label: 'What is yours', load: () => import('../profile/tabs/ContentTabs') }),
   ],
   profileProgress: [
-    slot({ key: 'xp', label: 'XP', load: () => import('../profile/standing/XpProgress') }),
-    slot({ key: 'weeks', label: 'Check-in streak', load: () => import('../profile/standing/StreakBadges') }),
+    slot({ key: 'xp', label: 'XP', load: () => import('../profile/sections/XpProgress') }),
+    slot({ key: 'weeks', label: 'Check-in streak', load: () => import('../profile/sections/StreakBadges') }),
     slot({ key: 'weekends', label: 'Weekend streak', load: () => import('../progress/nights/StreakCard') }),
     slot({ key: 'scene', label: 'Your scene', load: () => import('../progress/nights/SceneLevelUpCard') }),
     slot({
@@ -19,34 +19,34 @@ addSlots({
       label: 'Achievements',
       load: () => import('../progress/badges/AchievementBadges'),
     }),
-    slot({ key: 'week', label: 'Yolv Analytics', load: () => import('../profile/standing/WeekChart') }),
+    slot({ key: 'week', label: 'Yolv Analytics', load: () => import('../profile/sections/HostWeekChart') }),
   ],
   profileRecap: [
     slot({
       key: 'year',
       label: 'Your year',
-      when: hasNights,
+      when: hasTouchDowns,
       load: () => import('../progress/nights/WrappedCard'),
     }),
     slot({
       key: 'memories',
       label: 'On this day',
-      when: hasNights,
+      when: hasTouchDowns,
       load: () => import('../progress/nights/MemoriesCard'),
     }),
     slot({
       key: 'passport',
       label: 'Voru Passport',
-      when: hasNights,
+      when: hasTouchDowns,
       load: () => import('../progress/nights/VibePassportCard'),
     }),
   ],
   profileStanding: [
-    slot({ key: 'powers', label: 'Your Powers', load: () => import('../profile/standing/UnlockMenuCard') }),
+    slot({ key: 'powers', label: 'Your Powers', load: () => import('../profile/sections/UnlockMenuCard') }),
     slot({
       key: 'integrity',
       label: 'Social Integrity',
-      load: () => import('../profile/standing/OwnIntegrity'),
+      load: () => import('../profile/sections/OwnIntegrityBadge'),
     }),
   ],
   profileMore: [
@@ -55,14 +55,14 @@ addSlots({
       label: 'Clubs & Awards',
       load: () => import('../sport/clubs/ClubsAndAwardsSection'),
     }),
-    slot({ key: 'invite', label: 'Invite Friends', load: () => import('../profile/standing/ReferralCard') }),
-    slot({ key: 'coach', label: 'Voru Coach', load: () => import('../profile/standing/VibeCoach') }),
-    slot({ key: 'paths', label: 'Pathfinder', load: () => import('../profile/standing/Pathfinder') }),
+    slot({ key: 'invite', label: 'Invite Friends', load: () => import('../profile/sections/ReferralCard') }),
+    slot({ key: 'coach', label: 'Voru Coach', load: () => import('../profile/sections/VibeCoach') }),
+    slot({ key: 'paths', label: 'Pathfinder', load: () => import('../profile/sections/PathfinderBadges') }),
     slot({
       key: 'tutorials',
       label: 'Tutorials',
-      load: () => import('../profile/standing/TutorialsRow'),
+      load: () => import('../profile/sections/TutorialsRow'),
     }),
-    slot({ key: 'updates', label: 'App Updates', load: () => import('../profile/standing/AppUpdates') }),
+    slot({ key: 'updates', label: 'App Updates', load: () => import('../profile/sections/AppUpdates') }),
   ],
 });

@@ -2,7 +2,7 @@ import { feature } from '../core/settings/features';
 import { hasBegun } from '../data/events/eventHours';
 import { type SlotTable, slot } from '../shell/slots';
 
-const asked = <T extends object>(given: T) => ({ ...given, isAsked: true });
+const openedByUser = <T extends object>(props: T) => ({ ...props, isAsked: true });
 
 /**
  * The sections that features bring to the screens of others, in the order they stand there. Those of the event page and
@@ -14,29 +14,34 @@ export const slots: SlotTable = {
       key: 'there',
       label: 'Who is here',
       when: ({ event, isAround, userId }) => isAround && (!!userId || !!event.here_count),
-      load: () => import('../event/there/AtTheEvent'),
+      load: () => import('../event/presence/EventPresence'),
     }),
   ],
   eventCardSection: [
-    slot({ key: 'echo', label: 'Echoes', load: () => import('../event/said/EchoSection'), props: asked }),
+    slot({
+      key: 'echo',
+      label: 'Echoes',
+      load: () => import('../event/feedback/EchoSection'),
+      props: openedByUser,
+    }),
     slot({
       key: 'gallery',
       label: 'Gallery',
-      load: () => import('../event/there/EventGallery'),
-      props: asked,
+      load: () => import('../event/presence/EventGallery'),
+      props: openedByUser,
     }),
     slot({
       key: 'pulse',
       label: 'Requests',
-      load: () => import('../event/said/PulseScheduleSection'),
-      props: asked,
+      load: () => import('../event/feedback/PulseScheduleSection'),
+      props: openedByUser,
     }),
     slot({
       key: 'rate',
       label: 'Ratings',
       when: ({ event, userId, inTeam }, now) => hasBegun(event, now) && event.author_id !== userId && !inTeam,
-      load: () => import('../event/said/RatingSection'),
-      props: asked,
+      load: () => import('../event/feedback/RatingSection'),
+      props: openedByUser,
     }),
   ],
   explore: [

@@ -1,29 +1,29 @@
 import { registerRootComponent } from 'expo';
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, StatusBar, StyleSheet, View } from 'react-native';
-import { askFirstPage } from '../shell/start/prewarmSections';
+import { prefetchFirstPage } from '../shell/start/prewarmSections';
 import { loadLineIcons, loadMaterialIcons } from '../ui/Icon';
 import { App } from './App';
 
-void askFirstPage();
+void prefetchFirstPage();
 
 /** A font that does not come must not keep the app closed. */
-const FONT_PATIENCE_MS = 3000;
+const FONT_TIMEOUT_MS = 3000;
 
 function Start() {
   const [hasIcons, setHasIcons] = useState(false);
   useEffect(() => {
     const open = () => setHasIcons(true);
-    const timer = setTimeout(open, FONT_PATIENCE_MS);
+    const timer = setTimeout(open, FONT_TIMEOUT_MS);
     loadLineIcons().then(open, open);
     loadMaterialIcons().catch(() => {});
     return () => clearTimeout(timer);
   }, []);
-  return hasIcons ? <App /> : <Opening />;
+  return hasIcons ? <App /> : <LoadingScreen />;
 }
 
 /** Before anything is known, the theme included. */
-function Opening() {
+function LoadingScreen() {
   return (
     <View style={styles.opening}>
       <StatusBar barStyle="light-content" />

@@ -3,20 +3,20 @@ import { storage } from '../core/store/storage';
 import { unsentKey } from '../data/kit/unsentKey';
 import { useAuth } from '../shell/session/useAuth';
 
-const AFTER_START_MS = 2000;
+const START_DELAY_MS = 2000;
 
 /** By the name of what they send. */
 const OUTBOXES: Record<string, () => Promise<{ open: (userId: string) => void }>> = {
-  answer: async () => (await import('../eventkit/answer/heldAnswers')).heldAnswers,
-  block: async () => (await import('../data/people/newBlocks')).newBlocks,
-  report: async () => (await import('../data/people/newReports')).newReports,
-  back: async () => (await import('../messages/conversation/takenBack')).takenBack,
-  message: async () => (await import('../messages/conversation/outbox')).outbox,
-  line: async () => (await import('../messages/room/lines')).lines,
-  moment: async () => (await import('../live/moments/newMoments')).newMoments,
-  reel: async () => (await import('../reels/editor/newReels')).newReels,
-  switch: async () => (await import('../profile/settings/ownSwitches')).ownSwitches,
-  picture: async () => (await import('../profile/edit/ownPictures')).ownPictures,
+  answer: async () => (await import('../eventkit/rsvp/rsvpOutbox')).rsvpOutbox,
+  block: async () => (await import('../data/people/blockOutbox')).blockOutbox,
+  report: async () => (await import('../data/people/reportOutbox')).reportOutbox,
+  back: async () => (await import('../messages/conversation/deletionOutbox')).deletionOutbox,
+  message: async () => (await import('../messages/conversation/messageOutbox')).messageOutbox,
+  line: async () => (await import('../messages/room/roomOutbox')).lines,
+  moment: async () => (await import('../live/moments/momentOutbox')).momentOutbox,
+  reel: async () => (await import('../reels/editor/reelOutbox')).reelOutbox,
+  switch: async () => (await import('../profile/settings/privacySwitchOutbox')).privacySwitchOutbox,
+  picture: async () => (await import('../profile/edit/pictureOutbox')).pictureOutbox,
 };
 
 /** What waited when the app ended goes out, also when nobody opens its screen. */
@@ -28,7 +28,7 @@ export function useOutboxes() {
       const keys = await storage.keys(unsentKey(userId, ''));
       for (const name of new Set(keys.map((key) => key.split(':')[2])))
         (await OUTBOXES[name]?.())?.open(userId);
-    }, AFTER_START_MS);
+    }, START_DELAY_MS);
     return () => clearTimeout(timer);
   }, [userId]);
 }

@@ -1,18 +1,19 @@
 /** A question with two answers: the action, or "Cancel" (a dismissal counts as that). */
-export interface Question {
+export interface ConfirmRequest {
   title: string;
   message?: string;
   action: string;
 }
 
-type Ask = (question: Question) => Promise<boolean>;
+type ConfirmHandler = (question: ConfirmRequest) => Promise<boolean>;
 
-let ask: Ask | null = null;
+let confirmHandler: ConfirmHandler | null = null;
 
 /** The layer that draws dialogs lends its question to the services below it. */
-export function setConfirm(next: Ask | null) {
-  ask = next;
+export function setConfirmHandler(next: ConfirmHandler | null) {
+  confirmHandler = next;
 }
 
 /** False while nothing can ask: what needs a yes does not happen without one. */
-export const askConfirm = async (question: Question) => (ask ? ask(question) : false);
+export const confirmAction = async (question: ConfirmRequest) =>
+  confirmHandler ? confirmHandler(question) : false;

@@ -1,5 +1,5 @@
 import type { Json } from './backend/schema';
-import { isSame } from './isSame';
+import { isEqual } from './isEqual';
 
 type Fields = { [key: string]: Json | undefined };
 
@@ -15,7 +15,7 @@ export function mergeChanges(stored: unknown, start: unknown, form: unknown): Fi
   const [from, to] = [start, form].map((value) => (isFields(value) ? value : {}));
   for (const key of new Set([...Object.keys(from), ...Object.keys(to)])) {
     const [before, after] = [from[key], to[key]];
-    if (isSame(before, after)) continue;
+    if (isEqual(before, after)) continue;
     if (after === undefined) delete merged[key];
     else if (isFields(before) && isFields(after)) merged[key] = mergeChanges(merged[key], before, after);
     else merged[key] = after;

@@ -2,7 +2,7 @@
 export function createSignal() {
   const listeners = new Set<() => void>();
   return {
-    tell() {
+    emit() {
       // One may end another, or begin anew.
       for (const listener of [...listeners]) if (listeners.has(listener)) listener();
     },

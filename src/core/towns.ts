@@ -1,7 +1,7 @@
-import type { Spot } from './geo';
+import type { LatLon } from './geo';
 
 /** Cities, towns, and parts of the big ones. */
-const GROUPS = [
+const TOWNS_BY_SIZE = [
   `Johannesburg -26.204 28.047, Cape Town -33.925 18.424, Durban -29.859 31.022, Pretoria -25.748 28.229,
   Gqeberha -33.961 25.602, Bloemfontein -29.085 26.16, East London -33.015 27.912, Polokwane -23.905 29.469,
   Mbombela -25.475 30.97, Kimberley -28.728 24.75, Mahikeng -25.865 25.644, Windhoek -22.56 17.07,
@@ -33,13 +33,13 @@ const GROUPS = [
   uMhlanga -29.727 31.085`,
 ];
 
-export interface Town extends Spot {
+export interface Town extends LatLon {
   name: string;
   /** 0 for a city, 1 for a town, 2 for a part of one. */
   size: number;
 }
 
-export const TOWNS: Town[] = GROUPS.flatMap((group, size) =>
+export const TOWNS: Town[] = TOWNS_BY_SIZE.flatMap((group, size) =>
   group.split(/,\s*/).map((entry) => {
     const [, name, lat, lon] = /^(.+) (-?[\d.]+) (-?[\d.]+)$/.exec(entry.trim())!;
     return { name, size, lat: Number(lat), lon: Number(lon) };

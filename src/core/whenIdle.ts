@@ -1,14 +1,14 @@
 /** Does something once the device has nothing better to do, and at the latest after `patience`. */
-export function whenIdle(act: () => void, patience: number) {
-  if (typeof requestIdleCallback === 'function') requestIdleCallback(act, { timeout: patience });
-  else setTimeout(act, Math.min(patience, 1000));
+export function runWhenIdle(task: () => void, timeoutMs: number) {
+  if (typeof requestIdleCallback === 'function') requestIdleCallback(task, { timeout: timeoutMs });
+  else setTimeout(task, Math.min(timeoutMs, 1000));
 }
 
-const SETTLES_MS = 1000;
+const SCROLL_IDLE_MS = 1000;
 let scrolledAt = 0;
 
 /** A long list says that it moves. */
-export const noteScroll = () => {
+export const markScroll = () => {
   scrolledAt = Date.now();
 };
-export const isScrolling = () => Date.now() - scrolledAt < SETTLES_MS;
+export const isScrolling = () => Date.now() - scrolledAt < SCROLL_IDLE_MS;

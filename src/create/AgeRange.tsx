@@ -1,19 +1,19 @@
 import { StyleSheet, View } from 'react-native';
 import { SPACING } from '../theme';
 import { ChipRow } from '../ui/ChipRow';
-import { Group } from '../ui/form/Group';
+import { FieldGroup } from '../ui/form/FieldGroup';
 import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
-import { ageSpan } from './audience';
-import { MAX_AGE_CHOICES, MIN_AGE_CHOICES, type PostForm } from './form';
+import { ageRangeText } from './eventAudience';
+import { MAX_AGE_CHOICES, MIN_AGE_CHOICES, type PostForm } from './postForm';
 
-const MIN_AGES = MIN_AGE_CHOICES.map((age) => ({ key: String(age), label: age ? `${age}+` : 'Any' }));
-const MAX_AGES = MAX_AGE_CHOICES.map((age) => ({
+const MIN_AGE_OPTIONS = MIN_AGE_CHOICES.map((age) => ({ key: String(age), label: age ? `${age}+` : 'Any' }));
+const MAX_AGE_OPTIONS = MAX_AGE_CHOICES.map((age) => ({
   key: String(age),
   label: age === 99 ? '99+' : age ? `≤${age}` : 'No limit',
 }));
 
-const readAge = (text: string) => Number(text.replace(/\D/g, ''));
+const parseAgeInput = (text: string) => Number(text.replace(/\D/g, ''));
 
 interface AgeRangeProps {
   ageMin: number;
@@ -24,11 +24,11 @@ interface AgeRangeProps {
 
 export function AgeRange({ ageMin, ageMax, set, valid }: AgeRangeProps) {
   return (
-    <Group label="Age Range" valid={valid}>
+    <FieldGroup label="Age Range" valid={valid}>
       <Text variant="small">MIN AGE</Text>
       <ChipRow
         label="Minimum age"
-        options={MIN_AGES}
+        options={MIN_AGE_OPTIONS}
         bleed={SPACING.lg}
         value={String(ageMin)}
         onChange={(age) => set({ ageMin: Number(age) })}
@@ -36,7 +36,7 @@ export function AgeRange({ ageMin, ageMax, set, valid }: AgeRangeProps) {
       <Text variant="small">MAX AGE</Text>
       <ChipRow
         label="Maximum age"
-        options={MAX_AGES}
+        options={MAX_AGE_OPTIONS}
         bleed={SPACING.lg}
         value={String(ageMax)}
         onChange={(age) => set({ ageMax: Number(age) })}
@@ -48,7 +48,7 @@ export function AgeRange({ ageMin, ageMax, set, valid }: AgeRangeProps) {
           inputMode="numeric"
           maxLength={3}
           value={ageMin > 0 ? String(ageMin) : ''}
-          onChangeText={(text) => set({ ageMin: readAge(text) })}
+          onChangeText={(text) => set({ ageMin: parseAgeInput(text) })}
           style={styles.age}
         />
         <TextField
@@ -57,16 +57,16 @@ export function AgeRange({ ageMin, ageMax, set, valid }: AgeRangeProps) {
           inputMode="numeric"
           maxLength={3}
           value={ageMax > 0 ? String(ageMax) : ''}
-          onChangeText={(text) => set({ ageMax: readAge(text) })}
+          onChangeText={(text) => set({ ageMax: parseAgeInput(text) })}
           style={styles.age}
         />
       </View>
       {ageMin > 0 && (
         <Text variant="row" color="primaryInk">
-          Allowed: {ageSpan(ageMin, ageMax)}
+          Allowed: {ageRangeText(ageMin, ageMax)}
         </Text>
       )}
-    </Group>
+    </FieldGroup>
   );
 }
 

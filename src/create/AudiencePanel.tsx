@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { inKm } from '../core/text/grouped';
+import { withKmUnit } from '../core/text/numbers';
 import {
   COMMUNITY_TAG_GROUPS,
   describeAudience,
@@ -8,28 +8,28 @@ import {
   hasAudienceTargeting,
   LANGUAGE_OPTIONS,
 } from '../data/events/audience';
-import { RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
+import { RADIUS, ROW_GAP, SPACING, useColors } from '../theme';
 import { ChipRow } from '../ui/ChipRow';
-import { Group } from '../ui/form/Group';
-import { TickRow } from '../ui/form/TickRow';
+import { CheckboxRow } from '../ui/form/CheckboxRow';
+import { FieldGroup } from '../ui/form/FieldGroup';
 import { Icon } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
-import { buildAudiencePreview } from './audience';
-import { AUDIENCE_LETTERS, type PostForm } from './form';
+import { buildAudiencePreview } from './eventAudience';
+import { MAX_AUDIENCE_LENGTH, type PostForm } from './postForm';
 
-const withEmoji = (options: { key: string; label: string; emoji: string }[]) =>
+const toEmojiOptions = (options: { key: string; label: string; emoji: string }[]) =>
   options.map(({ key, label, emoji }) => ({ key, label: `${emoji} ${label}` }));
-const GENDERS = withEmoji(GENDER_OPTIONS);
-const COMMUNITIES = Object.entries(COMMUNITY_TAG_GROUPS).map(
-  ([name, tags]) => [name, withEmoji(tags)] as const,
+const GENDERS = toEmojiOptions(GENDER_OPTIONS);
+const COMMUNITY_OPTIONS = Object.entries(COMMUNITY_TAG_GROUPS).map(
+  ([name, tags]) => [name, toEmojiOptions(tags)] as const,
 );
-const DISTANCES = [0, 5, 20, 50, 100].map((km) => ({
+const DISTANCE_OPTIONS = [0, 5, 20, 50, 100].map((km) => ({
   key: String(km),
-  label: km ? inKm(km) : 'Anywhere',
+  label: km ? withKmUnit(km) : 'Anywhere',
 }));
-const NAMES = [
+const NAME_FIELDS = [
   ['clansText', 'Clan name(s) — isiduko', 'e.g. Madiba, Radebe (comma-separated)'],
   ['surnamesText', 'Surname(s)', 'e.g. Dlamini (comma-separated)'],
   ['careersText', 'Professions — invite by career', 'e.g. Model, DJ, Event Planner (comma-separated)'],
@@ -43,7 +43,7 @@ interface AudiencePanelProps {
 
 /** Whom the event is meant for. */
 export function AudiencePanel({ form, set }: AudiencePanelProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const [audienceOpen, setAudienceOpen] = useState(false);
   const audience = buildAudiencePreview(form);
   const isTargeted = hasAudienceTargeting(audience);
@@ -53,8 +53,8 @@ export function AudiencePanel({ form, set }: AudiencePanelProps) {
       style={[
         styles.box,
         {
-          backgroundColor: isTargeted ? roles.tint : roles.fill,
-          borderColor: isTargeted ? roles.tintLine : roles.line,
+          backgroundColor: isTargeted ? colors.tint : colors.fill,
+          borderColor: isTargeted ? colors.tintLine : colors.line,
         },
       ]}
     >
@@ -88,7 +88,7 @@ export function AudiencePanel({ form, set }: AudiencePanelProps) {
               ? "Pick more than an age, and it reaches no under-18s who don't follow you."
               : "Under-18s who don't follow you are matched by age alone."}
           </Text>
-          <Group label="Gender">
+          <FieldGroup label="Gender">
             <ChipRow
               wrap
               small
@@ -98,9 +98,9 @@ export function AudiencePanel({ form, set }: AudiencePanelProps) {
               value={form.genders}
               onChange={(genders) => set({ genders })}
             />
-          </Group>
-          {COMMUNITIES.map(([name, tags]) => (
-            <Group key={name} label={name}>
+          </FieldGroup>
+          {COMMUNITY_OPTIONS.map(([name, tags]) => (
+            <FieldGroup key={name} label={name}>
               <ChipRow
                 wrap
                 small
@@ -110,9 +110,9 @@ export function AudiencePanel({ form, set }: AudiencePanelProps) {
                 value={form.community_tags}
                 onChange={(community_tags) => set({ community_tags })}
               />
-            </Group>
+            </FieldGroup>
           ))}
-          <Group label="Language">
+          <FieldGroup label="Language">
             <ChipRow
               wrap
               small
@@ -122,28 +122,28 @@ export function AudiencePanel({ form, set }: AudiencePanelProps) {
               value={form.languages}
               onChange={(languages) => set({ languages })}
             />
-          </Group>
-          {NAMES.map(([field, label, placeholder]) => (
+          </FieldGroup>
+          {NAME_FIELDS.map(([field, label, placeholder]) => (
             <TextField
               key={field}
               label={label}
               placeholder={placeholder}
-              most={AUDIENCE_LETTERS}
+              most={MAX_AUDIENCE_LENGTH}
               value={form[field]}
               onChangeText={(text) => set({ [field]: text })}
             />
           ))}
-          <Group label="Distance from venue">
+          <FieldGroup label="Distance from venue">
             <ChipRow
               wrap
               small
               label="Distance from venue"
-              options={DISTANCES}
+              options={DISTANCE_OPTIONS}
               value={String(form.radius_km)}
               onChange={(km) => set({ radius_km: Number(km) })}
             />
-          </Group>
-          <TickRow
+          </FieldGroup>
+          <CheckboxRow
             title={
               form.matchAll ? 'Must match ALL of the above (strict)' : 'Match ANY of the above (wider reach)'
             }

@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Category } from '../data/events/feeds/categoryVocabulary';
-import { RADIUS, SPACING, useRoles } from '../theme';
+import { RADIUS, SPACING, useColors } from '../theme';
 import { Icon } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
@@ -14,9 +14,9 @@ interface CategoryCellProps {
 
 /** One of hundreds: drawn again only when it changes itself. */
 export const CategoryCell = memo(function CategoryCell({ category, selected, onToggle }: CategoryCellProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const { key, label, color, icon } = category;
-  const ink = selected ? roles.softInk(color) : roles.ink(color);
+  const ink = selected ? colors.softInk(color) : colors.ink(color);
   return (
     <PressableScale
       accessibilityRole="checkbox"
@@ -27,7 +27,7 @@ export const CategoryCell = memo(function CategoryCell({ category, selected, onT
       style={[
         styles.cell,
         {
-          backgroundColor: selected ? roles.soft(color) : roles.fill,
+          backgroundColor: selected ? colors.soft(color) : colors.fill,
           borderColor: selected ? color : 'transparent',
         },
       ]}
@@ -38,7 +38,7 @@ export const CategoryCell = memo(function CategoryCell({ category, selected, onT
       </Text>
       {selected && (
         <View style={[styles.badge, { backgroundColor: color }]}>
-          <Icon name="check" size={11} color={roles.on(color)} />
+          <Icon name="check" size={11} color={colors.on(color)} />
         </View>
       )}
     </PressableScale>

@@ -1,7 +1,7 @@
 import { FlashList } from '@shopify/flash-list';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { tooLong } from '../core/text/limits';
+import { excessLengthText } from '../core/text/limits';
 import { ALL_CATEGORIES, CATEGORY_GROUPS } from '../data/events/feeds/categoryVocabulary';
 import { ROW_GAP, SPACING } from '../theme';
 import { Button } from '../ui/Button';
@@ -12,10 +12,16 @@ import { Sheet } from '../ui/overlay/Sheet';
 import { SearchField } from '../ui/SearchField';
 import { TextField } from '../ui/TextField';
 import { CategoryCell } from './CategoryCell';
-import { ALL, addKey, customKey, filteredCategories, toggleKey } from './categoryChoice';
+import {
+  ALL_GROUPS,
+  addCategoryKey,
+  categoryKeyOf,
+  filterCategories,
+  toggleCategoryKey,
+} from './categoryChoice';
 
-const CATEGORY_LETTERS = 40;
-const GROUPS = [ALL, ...CATEGORY_GROUPS].map((group) => ({ key: group, label: group }));
+const MAX_CATEGORY_LENGTH = 40;
+const GROUP_OPTIONS = [ALL_GROUPS, ...CATEGORY_GROUPS].map((group) => ({ key: group, label: group }));
 
 interface CategoryPickerModalProps {
   visible: boolean;
@@ -37,7 +43,7 @@ export function CategoryPickerModal({
   title = 'Pick Categories',
 }: CategoryPickerModalProps) {
   const [search, setSearch] = useState('');
-  const [group, setGroup] = useState(ALL);
+  const [group, setGroup] = useState(ALL_GROUPS);
   const [custom, setCustom] = useState('');
   const [keys, setKeys] = useState<string[]>([]);
   const [wasVisible, setWasVisible] = useState(false);
@@ -46,15 +52,16 @@ export function CategoryPickerModal({
     if (visible) setKeys([...new Set(selected)]);
   }
 
-  const found = filteredCategories(search, group);
-  const toggle = (key: string) => setKeys((now) => toggleKey(now, key, maxSelect));
-  const isTooLong = !!tooLong(custom, CATEGORY_LETTERS);
+  const matches = filterCategories(search, group);
+  const toggle = (key: string) => setKeys((now) => toggleCategoryKey(now, key, maxSelect));
+  const isTooLong = !!excessLengthText(custom, MAX_CATEGORY_LENGTH);
   /** One that was typed is meant, also when its own button was not pressed. */
-  const chosen = custom.trim() && !isTooLong ? addKey(keys, customKey(custom), maxSelect) : keys;
-  const count = chosen.length;
+  const selectedKeys =
+    custom.trim() && !isTooLong ? addCategoryKey(keys, categoryKeyOf(custom), maxSelect) : keys;
+  const count = selectedKeys.length;
   const addCustom = () => {
     if (isTooLong) return;
-    setKeys(chosen);
+    setKeys(selectedKeys);
     setCustom('');
   };
   const clear = () => {
@@ -64,7 +71,7 @@ export function CategoryPickerModal({
   const confirm = () => {
     if (isTooLong) return;
     setCustom('');
-    onConfirm?.(chosen);
+    onConfirm?.(selectedKeys);
     onClose();
   };
 
@@ -84,7 +91,7 @@ export function CategoryPickerModal({
               hideLabel
               label="Your own category"
               placeholder="Add your own category..."
-              most={CATEGORY_LETTERS}
+              most={MAX_CATEGORY_LENGTH}
               value={custom}
               onChangeText={setCustom}
               returnKeyType="done"
@@ -121,8 +128,8 @@ export function CategoryPickerModal({
       {!search && (
         <ChipRow
           label="Groups"
-          all={ALL}
-          options={GROUPS}
+          all={ALL_GROUPS}
+          options={GROUP_OPTIONS}
           value={group}
           onChange={setGroup}
           gutter={SPACING.lg}
@@ -130,10 +137,10 @@ export function CategoryPickerModal({
         />
       )}
       <View style={styles.grid}>
-        {found.length ? (
+        {matches.length ? (
           <FlashList
             key={group}
-            data={found}
+            data={matches}
             numColumns={3}
             extraData={keys}
             keyExtractor={({ key }) => key}

@@ -1,16 +1,16 @@
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useBusy } from '../core/hooks/useBusy';
-import { tell } from '../core/tell';
 import { newId } from '../core/text/ids';
 import { localDay } from '../core/time/time';
+import { showToast } from '../core/toast';
 import { useRead } from '../data/kit/useRead';
 import { TournamentEngine } from '../data/sport/tournamentEngine';
 import { haptics } from '../device/haptics';
 import { useAuth } from '../shell/session/useAuth';
-import { SPACING, useRoles } from '../theme';
+import { SPACING, useColors } from '../theme';
 import { Button } from '../ui/Button';
-import { Group } from '../ui/form/Group';
+import { FieldGroup } from '../ui/form/FieldGroup';
 import { InlineError } from '../ui/InlineError';
 import { Pill } from '../ui/Pill';
 import { Text } from '../ui/Text';
@@ -35,10 +35,10 @@ export function seasonName(day = localDay()) {
 /** Links the event to one of the organiser's competitions, or begins a league for it. */
 export function CompetitionPicker(props: CompetitionPickerProps) {
   const userId = useAuth().user?.id;
-  return userId ? <Choice key={userId} userId={userId} {...props} /> : null;
+  return userId ? <CompetitionChips key={userId} userId={userId} {...props} /> : null;
 }
 
-function Choice({
+function CompetitionChips({
   userId,
   value,
   onChange,
@@ -46,16 +46,18 @@ function Choice({
   onName,
   sportType,
 }: CompetitionPickerProps & { userId: string }) {
-  const roles = useRoles();
+  const colors = useColors();
   const [isOpened, setOpen] = useState(false);
   const isOpen = isOpened || !!name;
   /** What was typed before the field was closed. */
   const [closedName, setClosedName] = useState('');
   const [id, setId] = useState(newId);
   const [isCreating, startCreating, endCreating] = useBusy();
-  const [made, setMade] = useState<{ id: string; name: string }[]>([]);
+  const [createdLeagues, setCreatedLeagues] = useState<{ id: string; name: string }[]>([]);
   const mine = useRead(userId, () => TournamentEngine.getMyCompetitions(userId));
-  const found = (mine.value ?? []).filter(({ id }) => !made.some((one) => one.id === id));
+  const ownCompetitions = (mine.value ?? []).filter(
+    ({ id }) => !createdLeagues.some((createdLeague) => createdLeague.id === id),
+  );
 
   const create = async () => {
     if (!name.trim() || !startCreating()) return;
@@ -69,10 +71,10 @@ function Choice({
       seasonName: seasonName(),
     });
     endCreating();
-    if (!created) return tell('Could not create competition', 'error');
+    if (!created) return showToast('Could not create competition', 'error');
     haptics.success();
-    tell(`${created.name} created`, 'success');
-    setMade((before) => [created, ...before]);
+    showToast(`${created.name} created`, 'success');
+    setCreatedLeagues((before) => [created, ...before]);
     onName('');
     setId(newId());
     setOpen(false);
@@ -80,21 +82,21 @@ function Choice({
   };
 
   return (
-    <Group label="COMPETITION / LEAGUE (optional)">
+    <FieldGroup label="COMPETITION / LEAGUE (optional)">
       <Text variant="caption">Link this event to a tournament to unlock governance & predictions.</Text>
       {mine.state === 'loading' && !mine.value ? (
-        <ActivityIndicator size={20} color={roles.primaryInk} style={styles.waiting} />
+        <ActivityIndicator size={20} color={colors.primaryInk} style={styles.waiting} />
       ) : (
         <View style={styles.chips}>
           <View role="radiogroup" aria-label="Competition" style={styles.chips}>
             <Pill role="radio" label="None" selected={!value} onPress={() => onChange?.(null)} />
-            {[...made, ...found].map((one) => (
+            {[...createdLeagues, ...ownCompetitions].map((createdLeague) => (
               <Pill
-                key={one.id}
+                key={createdLeague.id}
                 role="radio"
-                label={one.name}
-                selected={value === one.id}
-                onPress={() => onChange?.(one.id)}
+                label={createdLeague.name}
+                selected={value === createdLeague.id}
+                onPress={() => onChange?.(createdLeague.id)}
               />
             ))}
           </View>
@@ -107,7 +109,7 @@ function Choice({
               setClosedName(name);
               onName(isOpen ? '' : closedName);
             }}
-            style={[styles.fresh, { borderColor: roles.tintLine }]}
+            style={[styles.fresh, { borderColor: colors.tintLine }]}
           />
         </View>
       )}
@@ -136,7 +138,7 @@ function Choice({
           />
         </View>
       )}
-    </Group>
+    </FieldGroup>
   );
 }
 

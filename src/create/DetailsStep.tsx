@@ -1,38 +1,44 @@
-import { MOST } from '../core/text/limits';
-import { TickRow } from '../ui/form/TickRow';
-import type { FaultInView } from '../ui/form/useFaultInView';
+import { MAX_LENGTHS } from '../core/text/limits';
+import { CheckboxRow } from '../ui/form/CheckboxRow';
+import type { ProblemScroller } from '../ui/form/useScrollToProblem';
 import { TextField } from '../ui/TextField';
-import type { Field } from './checks';
-import { MoreDetails } from './MoreDetails';
-import { PasteBox } from './PasteBox';
+import { DateTimeFields } from './DateTimeFields';
+import { OptionalDetails } from './OptionalDetails';
+import { PasteAnnouncementBox } from './PasteAnnouncementBox';
+import type { Field } from './postProblems';
 import { RecurrenceFields } from './RecurrenceFields';
 import { TourFields } from './tour/TourFields';
-import type { PostEvent } from './usePostEvent';
+import type { PostEventForm } from './usePostEvent';
 import { VenueFields } from './VenueFields';
-import { WhenFields } from './WhenFields';
 
 /** What it is, where and when. */
-export function DetailsStep({ post, faults }: { post: PostEvent; faults: FaultInView<Field> }) {
+export function DetailsStep({
+  post,
+  problemScroller,
+}: {
+  post: PostEventForm;
+  problemScroller: ProblemScroller<Field>;
+}) {
   const { form, set, errorText, isFilled } = post;
   const { posterMode } = form;
   const isMissing = (text: string) => !!errorText && !text.trim();
   return (
     <>
-      <PasteBox post={post} />
+      <PasteAnnouncementBox post={post} />
       <TextField
-        ref={faults.keep.title}
+        ref={problemScroller.keep.title}
         label="Event Title *"
         valid={isFilled('title')}
         placeholder="Give your event a name..."
         value={form.title}
         onChangeText={(title) => set({ title })}
-        most={MOST['events.title']}
-        fault={isMissing(form.title)}
+        most={MAX_LENGTHS['events.title']}
+        hasError={isMissing(form.title)}
         returnKeyType="next"
         submitBehavior="submit"
-        onSubmitEditing={() => faults.focus('description')}
+        onSubmitEditing={() => problemScroller.focus('description')}
       />
-      <TickRow
+      <CheckboxRow
         title="My poster already has the details"
         caption="Skip the typing — just upload your flyer. We'll show it full-size."
         icon="image"
@@ -40,7 +46,7 @@ export function DetailsStep({ post, faults }: { post: PostEvent; faults: FaultIn
         onChange={(on) => set({ posterMode: on })}
       />
       <TextField
-        ref={faults.keep.description}
+        ref={problemScroller.keep.description}
         label={posterMode ? "What's the vibe? (optional)" : "What's the vibe? *"}
         placeholder={
           posterMode
@@ -52,18 +58,18 @@ export function DetailsStep({ post, faults }: { post: PostEvent; faults: FaultIn
         onChangeText={(description) => set({ description })}
         multiline
         numberOfLines={4}
-        most={MOST['events.description']}
+        most={MAX_LENGTHS['events.description']}
         counter
-        fault={!posterMode && isMissing(form.description)}
+        hasError={!posterMode && isMissing(form.description)}
       />
-      <WhenFields post={post} keep={faults.keep.date} />
+      <DateTimeFields post={post} problemRef={problemScroller.keep.date} />
       <VenueFields
         post={post}
-        keep={faults.keep.address}
+        problemRef={problemScroller.keep.address}
         isMissing={!posterMode && isMissing(form.address)}
       />
-      <MoreDetails post={post} />
-      <TourFields form={form} set={set} keep={faults.keep.stops} />
+      <OptionalDetails post={post} />
+      <TourFields form={form} set={set} problemRef={problemScroller.keep.stops} />
       {!form.isTour && <RecurrenceFields form={form} set={set} />}
     </>
   );

@@ -1,18 +1,18 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { pickMedia } from '../device/files/pickMedia';
-import { RADIUS, SPACING, useRoles } from '../theme';
-import { Group } from '../ui/form/Group';
+import { RADIUS, SPACING, useColors } from '../theme';
+import { FieldGroup } from '../ui/form/FieldGroup';
 import { Icon } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
-import { MAX_MEDIA } from './form';
 import { MediaThumb } from './MediaThumb';
-import type { PostEvent } from './usePostEvent';
+import { MAX_MEDIA } from './postForm';
+import type { PostEventForm } from './usePostEvent';
 
 /** The photos and videos of the event, or its poster. */
-export function MediaFields({ post }: { post: PostEvent }) {
-  const roles = useRoles();
+export function MediaFields({ post }: { post: PostEventForm }) {
+  const colors = useColors();
   const { form, set, fail } = post;
   const { mediaItems, posterMode } = form;
   const count = mediaItems.length;
@@ -23,17 +23,17 @@ export function MediaFields({ post }: { post: PostEvent }) {
     if (isFull) return fail({ errorText: 'Maximum 30 media items allowed.' });
     const picked = await pickMedia({ kinds: ['images', 'videos'], max: left });
     if (!picked) return fail({ errorText: 'Photo library access is required to upload media.' });
-    const items = picked.map(({ uri, type, name, mimeType }, at) => ({
+    const items = picked.map(({ uri, type, name, mimeType }, index) => ({
       uri,
       type,
       mimeType,
-      name: name ?? `media_${Date.now()}_${at}`,
+      name: name ?? `media_${Date.now()}_${index}`,
     }));
     if (items.length) set({ mediaItems: [...mediaItems, ...items].slice(0, MAX_MEDIA) });
   };
 
   return (
-    <Group
+    <FieldGroup
       label={
         posterMode ? `Poster ${count ? '✓' : '*'} (${count}/${MAX_MEDIA})` : `Media (${count}/${MAX_MEDIA})`
       }
@@ -59,9 +59,9 @@ export function MediaFields({ post }: { post: PostEvent }) {
                 kind="solid"
                 size={24}
                 iconSize={14}
-                color={roles.dangerSolid}
+                color={colors.dangerSolid}
                 label={`Remove ${item.name}`}
-                onPress={() => set({ mediaItems: mediaItems.filter((_, place) => place !== at) })}
+                onPress={() => set({ mediaItems: mediaItems.filter((_, index) => index !== at) })}
                 style={styles.remove}
               />
             </View>
@@ -77,8 +77,8 @@ export function MediaFields({ post }: { post: PostEvent }) {
           styles.add,
           !count && styles.first,
           {
-            borderColor: isFull ? roles.line : roles.tintLine,
-            backgroundColor: isFull ? roles.fill : roles.tint,
+            borderColor: isFull ? colors.line : colors.tintLine,
+            backgroundColor: isFull ? colors.fill : colors.tint,
           },
         ]}
       >
@@ -87,7 +87,7 @@ export function MediaFields({ post }: { post: PostEvent }) {
           {count ? `Add more (${left} left)` : `Add Photos & Videos (up to ${MAX_MEDIA})`}
         </Text>
       </PressableScale>
-    </Group>
+    </FieldGroup>
   );
 }
 

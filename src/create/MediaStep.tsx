@@ -3,20 +3,20 @@ import { ALL_CATEGORIES_MAP } from '../data/events/feeds/categoryVocabulary';
 import { SPACING } from '../theme';
 import { Button } from '../ui/Button';
 import { ChipRow } from '../ui/ChipRow';
-import { Group } from '../ui/form/Group';
+import { FieldGroup } from '../ui/form/FieldGroup';
 import { Text } from '../ui/Text';
 import { CompetitionPicker } from './CompetitionPicker';
 import { categoryLabel } from './categoryChoice';
-import { EVENT_FORMATS } from './form';
 import { MediaFields } from './MediaFields';
+import { EVENT_FORMATS } from './postForm';
 import { RemovableChip } from './RemovableChip';
 import { ScheduleBuilder } from './ScheduleBuilder';
-import type { PostEvent } from './usePostEvent';
+import type { PostEventForm } from './usePostEvent';
 
-const FORMATS = EVENT_FORMATS.map((format) => ({ key: format as string, label: format }));
+const FORMAT_OPTIONS = EVENT_FORMATS.map((format) => ({ key: format as string, label: format }));
 
 /** What the event shows and what happens there. */
-export function MediaStep({ post, onPickCategories }: { post: PostEvent; onPickCategories: () => void }) {
+export function MediaStep({ post, onPickCategories }: { post: PostEventForm; onPickCategories: () => void }) {
   const { form, set, isFilled } = post;
   const { selectedCategories, eventType } = form;
   return (
@@ -30,7 +30,7 @@ export function MediaStep({ post, onPickCategories }: { post: PostEvent; onPickC
         onName={(newLeague) => set({ newLeague })}
         sportType={selectedCategories[0]}
       />
-      <Group label="Categories & Interests" valid={isFilled('selectedCategories')}>
+      <FieldGroup label="Categories & Interests" valid={isFilled('selectedCategories')}>
         {selectedCategories.length > 0 && (
           <ScrollView
             horizontal
@@ -47,7 +47,9 @@ export function MediaStep({ post, onPickCategories }: { post: PostEvent; onPickC
                   icon={category?.icon ?? 'tag'}
                   color={category?.color}
                   onRemove={() =>
-                    set({ selectedCategories: selectedCategories.filter((one) => one !== key) })
+                    set({
+                      selectedCategories: selectedCategories.filter((selectedKey) => selectedKey !== key),
+                    })
                   }
                 />
               );
@@ -70,17 +72,17 @@ export function MediaStep({ post, onPickCategories }: { post: PostEvent; onPickC
           }
           onPress={onPickCategories}
         />
-      </Group>
-      <Group label="Event Format" valid={isFilled('eventType')}>
+      </FieldGroup>
+      <FieldGroup label="Event Format" valid={isFilled('eventType')}>
         <ChipRow
           mode="toggle"
           label="Event Format"
-          options={FORMATS}
+          options={FORMAT_OPTIONS}
           bleed={SPACING.lg}
           value={eventType}
           onChange={(format) => set({ eventType: format ?? '' })}
         />
-      </Group>
+      </FieldGroup>
     </>
   );
 }

@@ -1,25 +1,25 @@
 import { StyleSheet, View } from 'react-native';
-import { useRoles } from '../theme';
+import { useColors } from '../theme';
 import { Icon } from '../ui/Icon';
 import { SmartImage } from '../ui/media/SmartImage';
-import type { PickedItem } from './form';
+import type { FormMediaItem } from './postForm';
 
 /** A picked photo or video, small and square. */
-export function MediaThumb({ item, size }: { item: PickedItem; size: number }) {
-  const roles = useRoles();
+export function MediaThumb({ item, size }: { item: FormMediaItem; size: number }) {
+  const colors = useColors();
   const box = { width: size, height: size, borderRadius: 12 };
   const mark = item.problem ? 'alert-circle' : item.type === 'video' ? 'play' : null;
   return (
     <View style={box}>
       {item.type === 'video' ? (
-        <View style={[box, { backgroundColor: roles.fillStrong }]} />
+        <View style={[box, { backgroundColor: colors.fillStrong }]} />
       ) : (
         <SmartImage source={item.uri} style={box} accessibilityLabel={item.name} />
       )}
       {mark && (
         <View style={styles.middle}>
           <View
-            style={[styles.disc, { backgroundColor: item.problem ? roles.dangerSolid : roles.scrimSoft }]}
+            style={[styles.disc, { backgroundColor: item.problem ? colors.dangerSolid : colors.scrimSoft }]}
           >
             <Icon name={mark} size={16} color="#ffffff" />
           </View>

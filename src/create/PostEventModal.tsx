@@ -1,27 +1,27 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { useFieldInSight } from '../device/keyboard';
-import type { DoorProps } from '../shell/doors';
+import { useKeepFieldVisible } from '../device/keyboard';
+import type { ScreenProps } from '../shell/screens';
 import { SPACING } from '../theme';
 import { Button } from '../ui/Button';
-import { useFaultInView } from '../ui/form/useFaultInView';
+import { useScrollToProblem } from '../ui/form/useScrollToProblem';
 import { useBackClose } from '../ui/overlay/backStack';
 import { Sheet } from '../ui/overlay/Sheet';
 import { ProgressBar } from '../ui/ProgressBar';
 import { Text } from '../ui/Text';
 import { CategoryPickerModal } from './CategoryPickerModal';
-import { FIELDS, PICKED_FIELDS } from './checks';
 import { DetailsStep } from './DetailsStep';
 import { MediaStep } from './MediaStep';
+import { FORM_FIELDS, PICKER_FIELDS } from './postProblems';
 import { StepFooter } from './StepFooter';
 import { TicketsStep } from './TicketsStep';
 import { usePostEvent } from './usePostEvent';
 
 /** Announcing an event, in three steps. */
-export default function PostEventModal(props: DoorProps<'postEvent'>) {
+export default function PostEventModal(props: ScreenProps<'postEvent'>) {
   const post = usePostEvent(props);
-  const faults = useFaultInView(FIELDS, post.fault, PICKED_FIELDS);
-  const fieldInSight = useFieldInSight(faults.scroll);
+  const problemScroller = useScrollToProblem(FORM_FIELDS, post.problem, PICKER_FIELDS);
+  const fieldInSight = useKeepFieldVisible(problemScroller.scroll);
   const [isPicking, setPicking] = useState(false);
   const { form, step, set } = post;
 
@@ -29,24 +29,24 @@ export default function PostEventModal(props: DoorProps<'postEvent'>) {
     <Sheet
       title="New Royal Vibe"
       caption={`Step ${step} of 3`}
-      closeOnVeil={false}
+      closeOnBackdrop={false}
       scroll={false}
       padded={false}
       onClose={props.onClose}
       footer={<StepFooter post={post} />}
     >
-      <BackSteps step={step} onBack={post.back} />
+      <StepBackHandler step={step} onBack={post.back} />
       <ProgressBar label="Steps" value={step / 3} style={styles.progress} />
       <ScrollView
         key={step}
-        ref={faults.scroll}
+        ref={problemScroller.scroll}
         {...fieldInSight}
         style={styles.scroll}
         keyboardShouldPersistTaps="handled"
         keyboardDismissMode="interactive"
       >
         <View
-          ref={faults.page}
+          ref={problemScroller.page}
           collapsable={false}
           pointerEvents={post.isPosting ? 'none' : 'auto'}
           style={styles.page}
@@ -59,9 +59,9 @@ export default function PostEventModal(props: DoorProps<'postEvent'>) {
               <Button kind="ghost" label="Start over" onPress={post.startOver} />
             </View>
           )}
-          {step === 1 && <DetailsStep post={post} faults={faults} />}
+          {step === 1 && <DetailsStep post={post} problemScroller={problemScroller} />}
           {step === 2 && <MediaStep post={post} onPickCategories={() => setPicking(true)} />}
-          {step === 3 && <TicketsStep post={post} faults={faults} />}
+          {step === 3 && <TicketsStep post={post} problemScroller={problemScroller} />}
         </View>
       </ScrollView>
       <CategoryPickerModal
@@ -76,7 +76,7 @@ export default function PostEventModal(props: DoorProps<'postEvent'>) {
 }
 
 /** The back button goes through the steps before it closes the sheet: each step waits for a press of its own. */
-function BackSteps({ step, onBack }: { step: number; onBack: () => void }) {
+function StepBackHandler({ step, onBack }: { step: number; onBack: () => void }) {
   useBackClose(step > 1, onBack);
   useBackClose(step > 2, onBack);
   return null;

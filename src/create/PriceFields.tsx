@@ -1,49 +1,49 @@
 import { StyleSheet, type TextInputInstance, View } from 'react-native';
-import { isPrice } from '../core/money/amount';
+import { isValidPrice } from '../core/money/amount';
 import { SPACING } from '../theme';
-import { PriceFault } from '../ui/form/PriceFault';
+import { PriceProblem } from '../ui/form/PriceProblem';
 import { TextField } from '../ui/TextField';
-import type { PostForm } from './form';
+import type { PostForm } from './postForm';
 
-const PRICES = [
+const PRICE_FIELDS = [
   ['entryPrice', 'Entry / Gen (R)', 'e.g. 150'],
   ['vipPrice', 'VIP (R)', 'e.g. 350'],
   ['vvipPrice', 'VVIP (R)', 'e.g. 600'],
 ] as const;
 
-type Price = (typeof PRICES)[number][0];
+type PriceField = (typeof PRICE_FIELDS)[number][0];
 
 interface PriceFieldsProps {
-  form: Pick<PostForm, Price>;
-  set: (changes: Partial<Pick<PostForm, Price>>) => void;
-  isFilled?: (field: Price) => true | undefined;
+  form: Pick<PostForm, PriceField>;
+  set: (changes: Partial<Pick<PostForm, PriceField>>) => void;
+  isFilled?: (field: PriceField) => true | undefined;
   /** Is given the first field that holds no price. */
-  keep?: (input: TextInputInstance | null) => void;
+  problemRef?: (input: TextInputInstance | null) => void;
 }
 
 /** The three prices that most events have. */
-export function PriceFields({ form, set, isFilled, keep }: PriceFieldsProps) {
-  const wrong = PRICES.find(([field]) => !isPrice(form[field]))?.[0];
+export function PriceFields({ form, set, isFilled, problemRef }: PriceFieldsProps) {
+  const invalidField = PRICE_FIELDS.find(([field]) => !isValidPrice(form[field]))?.[0];
   return (
     <>
       <View style={styles.prices}>
-        {PRICES.map(([field, label, placeholder]) => (
+        {PRICE_FIELDS.map(([field, label, placeholder]) => (
           <TextField
             key={field}
-            ref={field === wrong ? keep : undefined}
+            ref={field === invalidField ? problemRef : undefined}
             label={label}
             placeholder={placeholder}
             inputMode="decimal"
             maxLength={20}
-            valid={isPrice(form[field]) ? isFilled?.(field) : false}
-            fault={!isPrice(form[field])}
+            valid={isValidPrice(form[field]) ? isFilled?.(field) : false}
+            hasError={!isValidPrice(form[field])}
             value={form[field]}
             onChangeText={(text) => set({ [field]: text })}
             style={styles.price}
           />
         ))}
       </View>
-      {wrong && <PriceFault typed={form[wrong]} />}
+      {invalidField && <PriceProblem text={form[invalidField]} />}
     </>
   );
 }

@@ -1,28 +1,28 @@
 import { StyleSheet, View } from 'react-native';
 import { shortDate } from '../core/time/dates';
-import { RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
+import { RADIUS, ROW_GAP, SPACING, useColors } from '../theme';
 import { ChipRow } from '../ui/ChipRow';
-import { DayButton } from '../ui/form/DayButton';
-import { Group } from '../ui/form/Group';
-import { TickRow } from '../ui/form/TickRow';
+import { CheckboxRow } from '../ui/form/CheckboxRow';
+import { DateButton } from '../ui/form/DateButton';
+import { FieldGroup } from '../ui/form/FieldGroup';
 import { Icon } from '../ui/Icon';
 import { Pill } from '../ui/Pill';
 import { Text } from '../ui/Text';
-import type { PostForm, RecurrenceType } from './form';
+import type { PostForm, RecurrenceType } from './postForm';
 import { RemovableChip } from './RemovableChip';
-import { otherWeekday, recurrenceSummary, WEEKDAYS } from './recurrence';
+import { recurrenceSummary, SHORT_WEEKDAYS, weekdayChangeWarning } from './recurrence';
 
-const TYPES: { key: RecurrenceType; label: string }[] = [
+const RECURRENCE_TYPE_OPTIONS: { key: RecurrenceType; label: string }[] = [
   { key: 'weekly', label: 'Weekly' },
   { key: 'monthly', label: 'Monthly' },
   { key: 'annually', label: 'Annually' },
   { key: 'custom', label: 'Custom' },
 ];
-const intervals = (numbers: number[], one: string, many: string) =>
-  numbers.map((number) => ({ key: String(number), label: number === 1 ? one : `${number} ${many}` }));
-const INTERVALS: Partial<Record<RecurrenceType, { key: string; label: string }[]>> = {
-  weekly: intervals([1, 2, 3, 4], 'Week', 'Wks'),
-  monthly: intervals([1, 2, 3, 6], 'Month', 'Months'),
+const toIntervalOptions = (numbers: number[], singular: string, plural: string) =>
+  numbers.map((number) => ({ key: String(number), label: number === 1 ? singular : `${number} ${plural}` }));
+const INTERVAL_OPTIONS: Partial<Record<RecurrenceType, { key: string; label: string }[]>> = {
+  weekly: toIntervalOptions([1, 2, 3, 4], 'Week', 'Wks'),
+  monthly: toIntervalOptions([1, 2, 3, 6], 'Month', 'Months'),
 };
 
 interface RecurrenceFieldsProps {
@@ -32,13 +32,13 @@ interface RecurrenceFieldsProps {
 
 /** Whether it comes again, and when. */
 export function RecurrenceFields({ form, set }: RecurrenceFieldsProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const { isRecurring, recurrence_type, recurrence_interval, recurrence_days, customDates } = form;
-  const choices = INTERVALS[recurrence_type];
-  const next = otherWeekday(form);
+  const choices = INTERVAL_OPTIONS[recurrence_type];
+  const next = weekdayChangeWarning(form);
   return (
     <>
-      <TickRow
+      <CheckboxRow
         title="Recurring Event"
         caption="Weekly, monthly, annually or custom dates"
         icon="repeat"
@@ -46,24 +46,24 @@ export function RecurrenceFields({ form, set }: RecurrenceFieldsProps) {
         onChange={(on) => set({ isRecurring: on })}
       />
       {isRecurring && (
-        <View style={[styles.panel, { backgroundColor: roles.fill }]}>
-          <Group label="Repeat Type">
+        <View style={[styles.panel, { backgroundColor: colors.fill }]}>
+          <FieldGroup label="Repeat Type">
             <ChipRow
               wrap
               small
               label="Repeat Type"
-              options={TYPES}
+              options={RECURRENCE_TYPE_OPTIONS}
               value={recurrence_type}
               onChange={(type) => set({ recurrence_type: type })}
             />
-          </Group>
+          </FieldGroup>
           {recurrence_type === 'weekly' && (
-            <Group label="Repeat on">
-              <Weekdays days={recurrence_days} onChange={(days) => set({ recurrence_days: days })} />
-            </Group>
+            <FieldGroup label="Repeat on">
+              <WeekdayPicker days={recurrence_days} onChange={(days) => set({ recurrence_days: days })} />
+            </FieldGroup>
           )}
           {choices && (
-            <Group label="Every">
+            <FieldGroup label="Every">
               <ChipRow
                 wrap
                 small
@@ -72,22 +72,24 @@ export function RecurrenceFields({ form, set }: RecurrenceFieldsProps) {
                 value={String(recurrence_interval)}
                 onChange={(interval) => set({ recurrence_interval: Number(interval) })}
               />
-            </Group>
+            </FieldGroup>
           )}
           {recurrence_type === 'custom' ? (
-            <Group label={`Event Dates (${customDates.length})`}>
+            <FieldGroup label={`Event Dates (${customDates.length})`}>
               {customDates.length > 0 && (
                 <View style={styles.dates}>
                   {customDates.map((day) => (
                     <RemovableChip
                       key={day}
                       label={shortDate(day, { year: true })}
-                      onRemove={() => set({ customDates: customDates.filter((one) => one !== day) })}
+                      onRemove={() =>
+                        set({ customDates: customDates.filter((customDate) => customDate !== day) })
+                      }
                     />
                   ))}
                 </View>
               )}
-              <DayButton
+              <DateButton
                 label="Another date"
                 empty="Add Date"
                 icon="plus"
@@ -95,10 +97,10 @@ export function RecurrenceFields({ form, set }: RecurrenceFieldsProps) {
                 from={form.pickedDate}
                 onPick={(day) => set({ customDates: [...new Set([...customDates, day])].sort() })}
               />
-            </Group>
+            </FieldGroup>
           ) : (
-            <Group label="Series End Date (Optional)">
-              <DayButton
+            <FieldGroup label="Series End Date (Optional)">
+              <DateButton
                 label="Series end date"
                 empty="No end date"
                 day={form.recurrenceEndDate}
@@ -106,7 +108,7 @@ export function RecurrenceFields({ form, set }: RecurrenceFieldsProps) {
                 onPick={(day) => set({ recurrenceEndDate: day })}
                 onClear={() => set({ recurrenceEndDate: null })}
               />
-            </Group>
+            </FieldGroup>
           )}
           <View style={styles.summary}>
             <Icon name="repeat" size={16} color="primaryInk" />
@@ -125,12 +127,12 @@ export function RecurrenceFields({ form, set }: RecurrenceFieldsProps) {
   );
 }
 
-const FULL = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
+const WEEKDAY_NAMES = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 
-function Weekdays({ days, onChange }: { days: number[]; onChange: (days: number[]) => void }) {
+function WeekdayPicker({ days, onChange }: { days: number[]; onChange: (days: number[]) => void }) {
   return (
     <View role="group" aria-label="Repeat on" style={styles.week}>
-      {WEEKDAYS.map((name, day) => {
+      {SHORT_WEEKDAYS.map((name, day) => {
         const selected = days.includes(day);
         return (
           <Pill
@@ -138,9 +140,9 @@ function Weekdays({ days, onChange }: { days: number[]; onChange: (days: number[
             role="checkbox"
             soft
             label={name[0]}
-            accessibilityLabel={FULL[day]}
+            accessibilityLabel={WEEKDAY_NAMES[day]}
             selected={selected}
-            onPress={() => onChange(selected ? days.filter((one) => one !== day) : [...days, day])}
+            onPress={() => onChange(selected ? days.filter((weekday) => weekday !== day) : [...days, day])}
             style={styles.weekday}
           />
         );

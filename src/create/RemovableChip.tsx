@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import { alpha, useRoles } from '../theme';
+import { alpha, useColors } from '../theme';
 import { Icon } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
@@ -14,16 +14,16 @@ interface RemovableChipProps {
 
 /** Something chosen; a tap takes it away. */
 export function RemovableChip({ label, icon, color, onRemove }: RemovableChipProps) {
-  const roles = useRoles();
-  const own = color ?? roles.primary;
-  const ink = roles.softInk(own);
+  const colors = useColors();
+  const chipColor = color ?? colors.primary;
+  const ink = colors.softInk(chipColor);
   return (
     <PressableScale
       accessibilityLabel={`Remove ${label}`}
       haptic="select"
       hitSlop={5}
       onPress={onRemove}
-      style={[styles.chip, { backgroundColor: roles.soft(own), borderColor: alpha(own, 0.4) }]}
+      style={[styles.chip, { backgroundColor: colors.soft(chipColor), borderColor: alpha(chipColor, 0.4) }]}
     >
       {icon && <Icon material name={icon} size={16} color={ink} />}
       <Text variant="label" color={ink} numberOfLines={1}>

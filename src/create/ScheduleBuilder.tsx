@@ -1,30 +1,30 @@
 import { StyleSheet, View } from 'react-native';
-import { RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
+import { RADIUS, ROW_GAP, SPACING, useColors } from '../theme';
 import { Button } from '../ui/Button';
-import { Group } from '../ui/form/Group';
+import { FieldGroup } from '../ui/form/FieldGroup';
 import { Icon } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
-import { actDay, dayCount } from './days';
-import { EMPTY_SLOT, type PostForm, type ScheduleItem } from './form';
+import { countDays, slotDayOf } from './dateTimeFields';
+import { EMPTY_SLOT, type PostForm, type ScheduleItem } from './postForm';
 import { SlotForm } from './SlotForm';
-import { type Slots, withOpenSlot } from './slots';
+import { addOpenSlot, type ScheduleValues } from './scheduleSlots';
 
 interface ScheduleBuilderProps {
-  form: Slots & Pick<PostForm, 'pickedDate' | 'endDate' | 'isRecurring'>;
-  set: (changes: Partial<Slots>) => void;
+  form: ScheduleValues & Pick<PostForm, 'pickedDate' | 'endDate' | 'isRecurring'>;
+  set: (changes: Partial<ScheduleValues>) => void;
   valid?: boolean;
 }
 
 /** What happens when. */
 export function ScheduleBuilder({ form, set, valid }: ScheduleBuilderProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const { scheduleItems, slotFormOpen, newSlot } = form;
-  const days = dayCount(form.pickedDate, form.endDate);
+  const days = countDays(form.pickedDate, form.endDate);
 
   return (
-    <Group
+    <FieldGroup
       label="Event Schedule"
       valid={valid}
       end={
@@ -54,7 +54,7 @@ export function ScheduleBuilder({ form, set, valid }: ScheduleBuilderProps) {
           slot={newSlot}
           days={days}
           onChange={(changes) => set({ newSlot: { ...newSlot, ...changes } })}
-          onAdd={() => set(withOpenSlot(form))}
+          onAdd={() => set(addOpenSlot(form))}
           onCancel={() => set({ newSlot: EMPTY_SLOT, slotFormOpen: false })}
         />
       ) : (
@@ -63,7 +63,7 @@ export function ScheduleBuilder({ form, set, valid }: ScheduleBuilderProps) {
             accessibilityLabel="Add a timeline"
             scaleTo={0.98}
             onPress={() => set({ slotFormOpen: true })}
-            style={[styles.empty, { borderColor: roles.line }]}
+            style={[styles.empty, { borderColor: colors.line }]}
           >
             <Icon name="clock" size={20} color="muted" />
             <Text variant="caption" center>
@@ -72,7 +72,7 @@ export function ScheduleBuilder({ form, set, valid }: ScheduleBuilderProps) {
           </PressableScale>
         )
       )}
-    </Group>
+    </FieldGroup>
   );
 }
 
@@ -84,16 +84,16 @@ interface SlotRowProps {
 }
 
 function SlotRow({ item, days, onRemove }: SlotRowProps) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
-    <View style={[styles.slot, { backgroundColor: roles.fill }]}>
-      <View style={[styles.time, { backgroundColor: roles.tint }]}>
+    <View style={[styles.slot, { backgroundColor: colors.fill }]}>
+      <View style={[styles.time, { backgroundColor: colors.tint }]}>
         <Text variant="label" color="primaryInk" numberOfLines={1}>
           {item.time}
         </Text>
       </View>
       <View style={styles.text}>
-        {days > 1 && <Text variant="over">Day {actDay(item, days)}</Text>}
+        {days > 1 && <Text variant="over">Day {slotDayOf(item, days)}</Text>}
         <Text variant="row">{item.title}</Text>
         {!!item.performer && item.performer !== item.title && <Text variant="caption">{item.performer}</Text>}
         {!!item.notes && (

@@ -1,53 +1,53 @@
 import { StyleSheet, View } from 'react-native';
-import { RADIUS, SPACING, useRoles } from '../theme';
+import { RADIUS, SPACING, useColors } from '../theme';
 import { Button } from '../ui/Button';
 import { ChipRow } from '../ui/ChipRow';
-import { Group } from '../ui/form/Group';
+import { FieldGroup } from '../ui/form/FieldGroup';
 import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
-import type { Slot } from './form';
-import { isWhole, SLOT_FIELDS } from './slots';
+import type { SlotValues } from './postForm';
+import { isSlotComplete, SLOT_FIELDS } from './scheduleSlots';
 
 interface SlotFormProps {
-  slot: Slot;
+  slot: SlotValues;
   /** How many days the event lasts. */
   days: number;
-  onChange: (changes: Partial<Slot>) => void;
+  onChange: (changes: Partial<SlotValues>) => void;
   onAdd: () => void;
   onCancel: () => void;
 }
 
 /** One part of the programme, while it is being written. */
 export function SlotForm({ slot, days, onChange, onAdd, onCancel }: SlotFormProps) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
-    <View style={[styles.panel, { backgroundColor: roles.fill }]}>
+    <View style={[styles.panel, { backgroundColor: colors.fill }]}>
       <Text variant="row">New Schedule Slot</Text>
-      {SLOT_FIELDS.map(({ key, label, most }) => (
+      {SLOT_FIELDS.map(({ key, label, most: maxLength }) => (
         <TextField
           key={key}
           hideLabel
           label={label}
           placeholder={label}
-          most={most}
+          most={maxLength}
           value={slot[key]}
           onChangeText={(text) => onChange({ [key]: text })}
         />
       ))}
       {days > 1 && (
-        <Group label="Which day?">
+        <FieldGroup label="Which day?">
           <ChipRow
             wrap
             small
             label="Which day?"
-            options={Array.from({ length: days }, (_, at) => ({
-              key: String(at + 1),
-              label: `Day ${at + 1}`,
+            options={Array.from({ length: days }, (_, index) => ({
+              key: String(index + 1),
+              label: `Day ${index + 1}`,
             }))}
             value={String(slot.day ?? 1)}
             onChange={(day) => onChange({ day: Number(day) })}
           />
-        </Group>
+        </FieldGroup>
       )}
       <View style={styles.buttons}>
         <Button kind="secondary" label="Cancel" onPress={onCancel} style={styles.button} />
@@ -55,7 +55,7 @@ export function SlotForm({ slot, days, onChange, onAdd, onCancel }: SlotFormProp
           kind="soft"
           icon="check"
           label="Add"
-          disabled={!isWhole(slot)}
+          disabled={!isSlotComplete(slot)}
           onPress={onAdd}
           style={[styles.button, styles.add]}
         />

@@ -1,24 +1,24 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { useHides } from '../shell/identity/useHides';
+import { useIsHidden } from '../shell/identity/useIsHidden';
 import { MessageBox } from '../shell/session/MessageBox';
-import { SPACING, useRoles } from '../theme';
+import { SPACING, useColors } from '../theme';
 import { Button } from '../ui/Button';
 import { ProgressBar } from '../ui/ProgressBar';
 import { Text } from '../ui/Text';
-import { looksReady } from './checks';
-import type { PostEvent } from './usePostEvent';
+import { areDetailsComplete } from './postProblems';
+import type { PostEventForm } from './usePostEvent';
 
 /** The message of the step and its buttons, always in view. */
-export function StepFooter({ post }: { post: PostEvent }) {
-  const roles = useRoles();
+export function StepFooter({ post }: { post: PostEventForm }) {
+  const colors = useColors();
   const { step, form, errorText, isPosting, uploading, tourProgress, canLeaveOut } = post;
   const count = form.mediaItems.length;
-  const hides = useHides();
+  const hides = useIsHidden();
   return (
     <>
       {uploading && (
         <View style={styles.upload}>
-          <ActivityIndicator size={20} color={roles.primaryInk} />
+          <ActivityIndicator size={20} color={colors.primaryInk} />
           <View style={styles.progress}>
             <Text role="status" variant="row">
               Uploading media... {uploading.place} of {count}
@@ -47,7 +47,7 @@ export function StepFooter({ post }: { post: PostEvent }) {
         )}
         {step < 3 ? (
           <Button
-            kind={step > 1 || looksReady(form) ? 'primary' : 'secondary'}
+            kind={step > 1 || areDetailsComplete(form) ? 'primary' : 'secondary'}
             label="Next"
             icon="arrow-right"
             iconAt="end"

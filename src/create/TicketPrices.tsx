@@ -1,18 +1,18 @@
 import { StyleSheet, type TextInputInstance, View } from 'react-native';
-import { isPrice } from '../core/money/amount';
+import { isValidPrice } from '../core/money/amount';
 import { SPACING } from '../theme';
 import { Button } from '../ui/Button';
-import { Group } from '../ui/form/Group';
-import { PriceFault } from '../ui/form/PriceFault';
+import { FieldGroup } from '../ui/form/FieldGroup';
+import { PriceProblem } from '../ui/form/PriceProblem';
 import { IconButton } from '../ui/IconButton';
 import { Pill } from '../ui/Pill';
 import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
-import { type PostForm, TIER_LETTERS } from './form';
 import { PriceFields } from './PriceFields';
-import type { PostEvent } from './usePostEvent';
+import { MAX_TIER_NAME_LENGTH, type PostForm } from './postForm';
+import type { PostEventForm } from './usePostEvent';
 
-const QUICK_TIERS = [
+const SUGGESTED_TIERS = [
   'Early Bird',
   'Phase 1',
   'Phase 2',
@@ -25,30 +25,30 @@ const QUICK_TIERS = [
   'Group',
 ];
 
-type Prices = Pick<PostForm, 'entryPrice' | 'vipPrice' | 'vvipPrice' | 'extraTiers'>;
+type PriceFormValues = Pick<PostForm, 'entryPrice' | 'vipPrice' | 'vvipPrice' | 'extraTiers'>;
 
 interface TicketPricesProps {
-  form: Prices;
-  set: (changes: Partial<Prices>) => void;
+  form: PriceFormValues;
+  set: (changes: Partial<PriceFormValues>) => void;
   /** Where complete fields are marked. */
-  isFilled?: PostEvent['isFilled'];
-  keep: (input: TextInputInstance | null) => void;
+  isFilled?: PostEventForm['isFilled'];
+  problemRef: (input: TextInputInstance | null) => void;
 }
 
 /** What it costs to get in. */
-export function TicketPrices({ form, set, isFilled, keep }: TicketPricesProps) {
+export function TicketPrices({ form, set, isFilled, problemRef }: TicketPricesProps) {
   const { extraTiers } = form;
   const add = (name: string) => set({ extraTiers: [...extraTiers, { name, price: '' }] });
   const change = (at: number, changes: { name?: string; price?: string }) =>
-    set({ extraTiers: extraTiers.map((tier, place) => (place === at ? { ...tier, ...changes } : tier)) });
+    set({ extraTiers: extraTiers.map((tier, index) => (index === at ? { ...tier, ...changes } : tier)) });
   return (
-    <Group label="Ticket Prices & Entry (Optional)" valid={isFilled?.('extraTiers')}>
-      <PriceFields form={form} set={set} isFilled={isFilled} keep={keep} />
+    <FieldGroup label="Ticket Prices & Entry (Optional)" valid={isFilled?.('extraTiers')}>
+      <PriceFields form={form} set={set} isFilled={isFilled} problemRef={problemRef} />
       <Text variant="small" style={styles.more}>
         PHASES, ROWS / ZONES & CUSTOM TIERS (Optional)
       </Text>
       <View style={styles.quick}>
-        {QUICK_TIERS.map((name) => (
+        {SUGGESTED_TIERS.map((name) => (
           <Pill
             key={name}
             small
@@ -67,7 +67,7 @@ export function TicketPrices({ form, set, isFilled, keep }: TicketPricesProps) {
               hideLabel
               label={`Name of tier ${at + 1}`}
               placeholder="Tier name (e.g. Phase 2 / Golden Circle)"
-              most={TIER_LETTERS}
+              most={MAX_TIER_NAME_LENGTH}
               value={tier.name}
               onChangeText={(name) => change(at, { name })}
               style={styles.name}
@@ -80,7 +80,7 @@ export function TicketPrices({ form, set, isFilled, keep }: TicketPricesProps) {
               maxLength={20}
               value={tier.price}
               onChangeText={(price) => change(at, { price })}
-              fault={!isPrice(tier.price)}
+              hasError={!isValidPrice(tier.price)}
               style={styles.price}
             />
             <IconButton
@@ -88,11 +88,11 @@ export function TicketPrices({ form, set, isFilled, keep }: TicketPricesProps) {
               icon="x-circle"
               iconSize={18}
               label={`Remove ${tier.name || `tier ${at + 1}`}`}
-              onPress={() => set({ extraTiers: extraTiers.filter((_, place) => place !== at) })}
+              onPress={() => set({ extraTiers: extraTiers.filter((_, index) => index !== at) })}
               style={styles.remove}
             />
           </View>
-          <PriceFault typed={tier.price} />
+          <PriceProblem text={tier.price} />
         </View>
       ))}
       <Button
@@ -102,7 +102,7 @@ export function TicketPrices({ form, set, isFilled, keep }: TicketPricesProps) {
         onPress={() => add('')}
         style={styles.add}
       />
-    </Group>
+    </FieldGroup>
   );
 }
 

@@ -1,36 +1,42 @@
-import { MOST } from '../core/text/limits';
-import { linkFault } from '../core/text/linkFault';
-import type { FaultInView } from '../ui/form/useFaultInView';
+import { MAX_LENGTHS } from '../core/text/limits';
+import { linkProblem } from '../core/text/linkProblem';
+import type { ProblemScroller } from '../ui/form/useScrollToProblem';
 import { TextField } from '../ui/TextField';
 import { AgeRange } from './AgeRange';
 import { AudiencePanel } from './AudiencePanel';
-import type { Field } from './checks';
 import { EventSummary } from './EventSummary';
+import type { Field } from './postProblems';
 import { TicketPrices } from './TicketPrices';
-import type { PostEvent } from './usePostEvent';
+import type { PostEventForm } from './usePostEvent';
 
 /** Who may come, what it costs, and how it all looks together. */
-export function TicketsStep({ post, faults }: { post: PostEvent; faults: FaultInView<Field> }) {
+export function TicketsStep({
+  post,
+  problemScroller,
+}: {
+  post: PostEventForm;
+  problemScroller: ProblemScroller<Field>;
+}) {
   const { form, set, isFilled } = post;
   return (
     <>
       <TextField
-        ref={faults.keep.ticketUrl}
+        ref={problemScroller.keep.ticketUrl}
         label="Ticket / RSVP Link"
         placeholder="https://www.quicket.co.za/events/..."
-        valid={!linkFault(form.ticketUrl) && isFilled('ticketUrl')}
+        valid={!linkProblem(form.ticketUrl) && isFilled('ticketUrl')}
         value={form.ticketUrl}
         onChangeText={(ticketUrl) => set({ ticketUrl })}
-        most={MOST['events.ticket_url']}
+        most={MAX_LENGTHS['events.ticket_url']}
         inputMode="url"
         autoCapitalize="none"
         autoCorrect={false}
       />
       <AgeRange valid={isFilled('ageMin', 'ageMax')} ageMin={form.ageMin} ageMax={form.ageMax} set={set} />
       <AudiencePanel form={form} set={set} />
-      <TicketPrices form={form} set={set} isFilled={isFilled} keep={faults.keep.price} />
+      <TicketPrices form={form} set={set} isFilled={isFilled} problemRef={problemScroller.keep.price} />
       <TextField
-        ref={faults.keep.capacity}
+        ref={problemScroller.keep.capacity}
         label="Capacity"
         placeholder="Max guests"
         inputMode="numeric"

@@ -1,38 +1,38 @@
 import { ActivityIndicator, StyleSheet, type TextInputInstance, View } from 'react-native';
-import { MOST } from '../core/text/limits';
-import { RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
-import { Credit } from '../ui/Credit';
-import { described } from '../ui/described';
+import { MAX_LENGTHS } from '../core/text/limits';
+import { RADIUS, ROW_GAP, SPACING, useColors } from '../theme';
+import { DataCredit } from '../ui/DataCredit';
+import { descriptionProps } from '../ui/descriptionProps';
 import { Icon } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
-import type { PostEvent } from './usePostEvent';
+import type { PostEventForm } from './usePostEvent';
 
 interface VenueFieldsProps {
-  post: PostEvent;
-  keep: (input: TextInputInstance | null) => void;
+  post: PostEventForm;
+  problemRef: (input: TextInputInstance | null) => void;
   isMissing: boolean;
 }
 
 /** The venue, the spot on the map that belongs to it, and the city. */
-export function VenueFields({ post, keep, isMissing }: VenueFieldsProps) {
+export function VenueFields({ post, problemRef, isMissing }: VenueFieldsProps) {
   const { form, set, isFilled, geocoding, pinLocation } = post;
   return (
     <View style={styles.fields}>
       <TextField
-        ref={keep}
+        ref={problemRef}
         label={form.posterMode ? 'Venue / Address (optional)' : 'Venue / Address *'}
         placeholder="Full address or venue name..."
         valid={isFilled('address')}
         value={form.address}
         onChangeText={(address) => set({ address })}
-        most={MOST['events.venue_name']}
-        fault={isMissing}
+        most={MAX_LENGTHS['events.venue_name']}
+        hasError={isMissing}
         returnKeyType="done"
       />
-      <Spot
+      <MapPinRow
         lat={form.lat}
         lon={form.lon}
         isLooking={geocoding}
@@ -40,21 +40,21 @@ export function VenueFields({ post, keep, isMissing }: VenueFieldsProps) {
         // A position that was found for the venue goes with its text.
         onClear={form.locatedFor === null ? () => set({ lat: null, lon: null }) : undefined}
       />
-      {form.lat !== null && form.locatedFor !== null && <Credit of="places" />}
+      {form.lat !== null && form.locatedFor !== null && <DataCredit of="places" />}
       <TextField
         label="City"
         placeholder="e.g. Johannesburg, Cape Town..."
         valid={isFilled('city')}
         value={form.city}
         onChangeText={(city) => set({ city })}
-        most={MOST['events.city']}
+        most={MAX_LENGTHS['events.city']}
         style={styles.city}
       />
     </View>
   );
 }
 
-interface SpotProps {
+interface MapPinRowProps {
   lat: number | null;
   lon: number | null;
   isLooking: boolean;
@@ -62,10 +62,10 @@ interface SpotProps {
   onClear?: () => void;
 }
 
-function Spot({ lat, lon, isLooking, onPress, onClear }: SpotProps) {
-  const roles = useRoles();
+function MapPinRow({ lat, lon, isLooking, onPress, onClear }: MapPinRowProps) {
+  const colors = useColors();
   const isFound = lat !== null && lon !== null;
-  const ink = isFound ? roles.softInk(roles.success) : roles.primaryInk;
+  const ink = isFound ? colors.softInk(colors.success) : colors.primaryInk;
   const title = isLooking ? 'Finding coordinates…' : isFound ? 'Location Found' : 'Pin Exact Spot (GPS)';
   const detail = isFound
     ? `${lat.toFixed(5)}, ${lon.toFixed(5)}`
@@ -74,7 +74,7 @@ function Spot({ lat, lon, isLooking, onPress, onClear }: SpotProps) {
     <View>
       <PressableScale
         accessibilityLabel={title}
-        {...described(isFound ? 'Uses the place where you are instead' : detail)}
+        {...descriptionProps(isFound ? 'Uses the place where you are instead' : detail)}
         accessibilityState={{ busy: isLooking, disabled: isLooking }}
         disabled={isLooking}
         scaleTo={0.98}
@@ -82,7 +82,7 @@ function Spot({ lat, lon, isLooking, onPress, onClear }: SpotProps) {
         style={[
           styles.spot,
           isFound && !!onClear && styles.withClear,
-          { backgroundColor: isFound ? roles.soft(roles.success) : roles.fill },
+          { backgroundColor: isFound ? colors.soft(colors.success) : colors.fill },
         ]}
       >
         {isLooking ? (

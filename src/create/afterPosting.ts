@@ -1,6 +1,6 @@
 import { VibeEquityLedger } from '../data/economy/vibeEquityLedger';
 import { FeedManager } from '../data/events/feeds/feedManager';
-import { outdated } from '../data/kit/outdated';
+import { invalidate } from '../data/kit/invalidate';
 import type { Event } from '../data/records';
 import type { LocationFix } from '../device/place/locationService';
 
@@ -18,9 +18,9 @@ async function route(event: Event, userId: string, position: LocationFix | null)
 }
 
 /** Lets others find a new event. */
-export function spread(event: Event, userId: string, position: LocationFix | null) {
+export function announceNewEvent(event: Event, userId: string, position: LocationFix | null) {
   FeedManager.invalidate(event.id);
-  outdated('ownEvents');
+  invalidate('ownEvents');
   route(event, userId, position).catch(() => {});
 }
 

@@ -1,23 +1,23 @@
-import { dateAt, localDay } from '../core/time/time';
-import { eventKind } from '../data/events/eventKinds';
+import { instantAt, localDay } from '../core/time/time';
+import { eventKindOf } from '../data/events/eventKinds';
 import type { Event } from '../data/records';
 import { sportOf } from '../data/sport/sportRegistry';
 import { getEventCategoryLabel } from '../eventkit/categories';
-import { addKey, customKey, filteredCategories, toggleKey } from './categoryChoice';
-import { detailsProblem, halfTypedProblem, postProblem } from './checks';
-import { lateEnd, nightStart, whenText } from './days';
-import { draftOf, restoreDraft } from './draft';
-import { eventRow, mainCategory } from './eventRow';
-import { fillFromText } from './fillFromText';
-import { EMPTY_FORM, type PostForm } from './form';
-import { saveProblem } from './notPosted';
-import { ticketPrices } from './prices';
-import { ratingText } from './ratingText';
-import { recurrenceSummary, repetition } from './recurrence';
-import { OPENING, type SheetAction, sheetReducer } from './sheet';
-import { withOpenSlot } from './slots';
-import { newStop } from './tour/stops';
-import { venueText } from './venue';
+import { addCategoryKey, categoryKeyOf, filterCategories, toggleCategoryKey } from './categoryChoice';
+import { contentRatingText } from './contentRatingText';
+import { dateTimeRangeText, nextDayEndWarning, nightStartWarning } from './dateTimeFields';
+import { mainCategory, toEventRow } from './eventRow';
+import { fillFromText } from './fillFormFromText';
+import { toPriceColumns } from './formPrices';
+import { venueQuery } from './geocodeVenue';
+import { restoreDraft, toPostDraft } from './postDraft';
+import { eventSaveProblem } from './postErrors';
+import { INITIAL_STATE, type PostEventAction, postEventReducer } from './postEventReducer';
+import { EMPTY_FORM, type PostForm } from './postForm';
+import { detailsProblem, postProblem, unfinishedInputProblem } from './postProblems';
+import { recurrenceSummary, recurrenceWithDates } from './recurrence';
+import { addOpenSlot } from './scheduleSlots';
+import { createTourStop } from './tour/tourStops';
 
 const form = (changes: Partial<PostForm> = {}): PostForm => ({
   ...EMPTY_FORM,
@@ -28,10 +28,10 @@ const form = (changes: Partial<PostForm> = {}): PostForm => ({
   ...changes,
 });
 const row = (changes: Partial<PostForm> = {}) =>
-  eventRow(form(changes), { id: 'e1', authorId: 'u1', media: [], position: null });
+  toEventRow(form(changes), { id: 'e1', authorId: 'u1', media: [], position: null });
 
 test('an after-party on the 31st at half past midnight says which night that is', () => {
-  expect(nightStart('2026-12-31', 0, true)).toBe(
+  expect(nightStartWarning('2026-12-31', 0, true)).toBe(
     'That is the night from Wednesday to Thursday. If you mean Thursday night, pick Friday, 1 January.',
   );
   // A sunrise hike, a party, and no time chosen yet.
@@ -40,7 +40,7 @@ test('an after-party on the 31st at half past midnight says which night that is'
     [20, true],
     [0, false],
   ] as const)
-    expect(nightStart('2026-12-31', hour, isSet)).toBeNull();
+    expect(nightStartWarning('2026-12-31', hour, isSet)).toBeNull();
 });
 
 const tier = (name: string, price: string) => ({ name, price });
@@ -66,7 +66,7 @@ test.each<[string, Partial<PostForm>, object]>([
     { entryPrice: 'R150', vipPrice: 'R 1 500' },
     { price: '{"general":"150","vip":"1500"}', price_min: 150, price_max: 1500 },
   ],
-])('prices: %s', (_, changes, columns) => expect(ticketPrices(form(changes))).toEqual(columns));
+])('prices: %s', (_, changes, columns) => expect(toPriceColumns(form(changes))).toEqual(columns));
 
 test.each<[string, Partial<PostForm>]>([
   ['Every week', {}],
@@ -89,7 +89,7 @@ test.each<[string, Partial<PostForm>]>([
   ['Every month, next on Tue, 09 Feb', { recurrence_type: 'monthly' }],
   ['Every month', { recurrence_type: 'monthly', pickedDate: '2027-02-13' }],
   ['Every month until 01 Feb 2027', { recurrence_type: 'monthly', recurrenceEndDate: '2027-02-01' }],
-])('before posting: %s', (text, changes) => expect(repetition(form(changes))).toBe(text));
+])('before posting: %s', (text, changes) => expect(recurrenceWithDates(form(changes))).toBe(text));
 
 const evening = { timeSet: true, pickedHour: 18, endTimeSet: true, endHour: 23, endMinute: 30 };
 test.each<[string, Partial<PostForm>]>([
@@ -97,11 +97,11 @@ test.each<[string, Partial<PostForm>]>([
   ['Sat, 09 Jan 2027 18:00 – 23:30', evening],
   ['Sat, 09 Jan 2027 – Mon, 11 Jan 2027', { endDate: '2027-01-11' }],
   ['Sat, 09 Jan 2027 18:00 – Mon, 11 Jan 2027 23:30', { ...evening, endDate: '2027-01-11' }],
-])('when: %s', (text, changes) => expect(whenText(form(changes))).toBe(text));
+])('when: %s', (text, changes) => expect(dateTimeRangeText(form(changes))).toBe(text));
 
-const now = dateAt('2027-01-09', '23:00')!;
-const durban = newStop({ venue: 'Beach', city: 'Durban', date: '2027-02-06' });
-const soweto = newStop({ venue: 'Park', city: 'Soweto', date: '2027-02-05' });
+const now = instantAt('2027-01-09', '23:00')!;
+const durban = createTourStop({ venue: 'Beach', city: 'Durban', date: '2027-02-06' });
+const soweto = createTourStop({ venue: 'Park', city: 'Soweto', date: '2027-02-05' });
 const picture = { uri: 'file:a.jpg', type: 'image' as const, name: 'a' };
 test.each<[string, Partial<PostForm>, string | undefined, string | undefined]>([
   ['no title', { title: ' ' }, 'Event title is required — give your Yolv a name.', 'title'],
@@ -170,7 +170,7 @@ test.each<[string, Partial<PostForm>, RegExp | null, number | undefined]>([
   ],
   [
     'a stop without a date',
-    { isTour: true, tourStops: [durban, soweto, newStop({ city: 'Paarl' })] },
+    { isTour: true, tourStops: [durban, soweto, createTourStop({ city: 'Paarl' })] },
     /^Stop 3 still needs/,
     1,
   ],
@@ -221,8 +221,8 @@ test.each([
   [10, 22, null],
 ])('an end that is far into the next day is said: %i to %i', (pickedHour, endHour, said) => {
   const day = { ...EMPTY_FORM, pickedDate: '2026-12-26', pickedHour, pickedMinute: 0, timeSet: true };
-  expect(lateEnd({ ...day, endHour, endMinute: 0, endTimeSet: true })).toBe(said);
-  expect(lateEnd(day)).toBeNull();
+  expect(nextDayEndWarning({ ...day, endHour, endMinute: 0, endTimeSet: true })).toBe(said);
+  expect(nextDayEndWarning(day)).toBeNull();
 });
 test('posting: a guest', () =>
   expect(postProblem(form(), undefined, now)?.errorText).toBe('Sign in required to post a Yolv.'));
@@ -247,7 +247,7 @@ test.each<[string, string, number | undefined]>([
   ['permission denied: too many events today', 'Too many events today.', undefined],
   ['something else', 'something else', undefined],
 ])('refused with: %s', (message, errorText, step) =>
-  expect(saveProblem(new Error(message))).toEqual(step ? { errorText, step } : { errorText }),
+  expect(eventSaveProblem(new Error(message))).toEqual(step ? { errorText, step } : { errorText }),
 );
 
 test('the stored event holds what was filled in and nothing else', () => {
@@ -265,7 +265,7 @@ test('the stored event holds what was filled in and nothing else', () => {
     event_date: '2027-01-09',
     price: 'FREE',
   });
-  const full = eventRow(
+  const full = toEventRow(
     form({
       posterMode: true,
       description: '',
@@ -369,19 +369,19 @@ test.each<[string, Partial<PostForm>, string | null]>([
   ['whiskey, for adults anyway', { title: 'Whiskey tasting', ageMin: 18 }, null],
   ['nothing', {}, null],
 ])('the summary says who an event is hidden from because of %s', (_, changes, text) =>
-  expect(ratingText(form(changes))).toBe(text),
+  expect(contentRatingText(form(changes))).toBe(text),
 );
 
 test.each([
   ['a venue', { address: 'Sky Deck', city: 'Durban' }, 'Sky Deck, Durban'],
   ['a city alone', { address: '', city: 'Durban' }, ''],
-])('the map is asked for %s', (_, venue, text) => expect(venueText(venue)).toBe(text));
+])('the map is asked for %s', (_, venue, text) => expect(venueQuery(venue)).toBe(text));
 
-const after = (start: Partial<PostForm>, ...actions: SheetAction[]) =>
-  actions.reduce(sheetReducer, { ...OPENING, form: form(start) });
+const after = (start: Partial<PostForm>, ...actions: PostEventAction[]) =>
+  actions.reduce(postEventReducer, { ...INITIAL_STATE, form: form(start) });
 const found = { type: 'located', for: 'Sky Deck', fix: { lat: -26, lon: 28 } } as const;
 
-test.each<[string, SheetAction[], number | null]>([
+test.each<[string, PostEventAction[], number | null]>([
   ['stays while the venue does', [found, { type: 'change', changes: { title: 'New' } }], -26],
   ['goes with a new venue', [found, { type: 'change', changes: { address: 'The Cellar' } }], null],
   ['goes with a new city', [found, { type: 'change', changes: { city: 'Durban' } }], null],
@@ -401,7 +401,7 @@ test.each<[string, SheetAction[], number | null]>([
   ],
 ])('a position %s', (_, actions, lat) => expect(after({}, ...actions).form.lat).toBe(lat));
 
-test.each<[string, Partial<PostForm>, SheetAction, Partial<PostForm>, string]>([
+test.each<[string, Partial<PostForm>, PostEventAction, Partial<PostForm>, string]>([
   [
     'a start after the end clears the end',
     { endDate: '2027-01-10' },
@@ -433,8 +433,8 @@ test.each<[string, Partial<PostForm>, number, boolean]>([
   ['while a league has a name and was not made', { newLeague: 'Soweto Sundays' }, 0, true],
 ])('a slot that is being typed, %s', (_, changes, slots, isHalf) => {
   const typing = form({ slotFormOpen: true, ...changes });
-  expect({ ...typing, ...withOpenSlot(typing) }.scheduleItems).toHaveLength(slots);
-  expect(!!halfTypedProblem(typing)).toBe(isHalf);
+  expect({ ...typing, ...addOpenSlot(typing) }.scheduleItems).toHaveLength(slots);
+  expect(!!unfinishedInputProblem(typing)).toBe(isHalf);
 });
 
 test('a draft brings everything back, and only what it holds in the right kind', () => {
@@ -447,8 +447,8 @@ test('a draft brings everything back, and only what it holds in the right kind',
     extraTiers: [tier('Table', '900')],
     newSlot: { time: '22:00', title: '', performer: '', notes: '', day: 1 },
   });
-  const stored = JSON.parse(JSON.stringify(draftOf(whole)));
-  expect(stored.pickedDate).toBe(dateAt('2027-01-09')!.toISOString());
+  const stored = JSON.parse(JSON.stringify(toPostDraft(whole)));
+  expect(stored.pickedDate).toBe(instantAt('2027-01-09')!.toISOString());
   expect({ ...EMPTY_FORM, ...restoreDraft(stored) }).toEqual(whole);
   expect(
     restoreDraft({
@@ -459,7 +459,7 @@ test('a draft brings everything back, and only what it holds in the right kind',
       mediaItems: [{}, picture],
     }),
   ).toEqual({ title: 'Kept', mediaItems: [picture] });
-  expect(restoreDraft(JSON.parse(JSON.stringify(draftOf(EMPTY_FORM))))).toBeNull();
+  expect(restoreDraft(JSON.parse(JSON.stringify(toPostDraft(EMPTY_FORM))))).toBeNull();
 });
 
 test.each<[Partial<PostForm>, string]>([
@@ -472,14 +472,13 @@ test.each<[Partial<PostForm>, string]>([
 );
 
 test('categories: found by name within the group, chosen up to the limit, made up', () => {
-  const labels = (search: string, group: string) =>
-    filteredCategories(search, group).map(({ label }) => label);
+  const labels = (search: string, group: string) => filterCategories(search, group).map(({ label }) => label);
   expect(labels('JAZZ', 'All')).toEqual(['Jazz', 'Jazz Bar']);
   expect(labels('jazz', 'Sport')).toEqual([]);
   const full = ['a', 'b', 'c'];
-  expect(toggleKey(full, 'd', 3)).toEqual(full);
-  expect(toggleKey(full, 'b', 3)).toEqual(['a', 'c']);
-  expect(addKey(['a'], customKey(' Rooftop  Yoga '))).toEqual(['a', 'custom_rooftop_yoga']);
+  expect(toggleCategoryKey(full, 'd', 3)).toEqual(full);
+  expect(toggleCategoryKey(full, 'b', 3)).toEqual(['a', 'c']);
+  expect(addCategoryKey(['a'], categoryKeyOf(' Rooftop  Yoga '))).toEqual(['a', 'custom_rooftop_yoga']);
 });
 
 test('categories are found as people type them', () => {
@@ -490,18 +489,18 @@ test('categories are found as people type them', () => {
     ['shisa nyama', 'braai'],
     ['Church', 'christianity'],
   ])
-    expect([typed, filteredCategories(typed, 'All')[0]?.key]).toEqual([typed, key]);
+    expect([typed, filterCategories(typed, 'All')[0]?.key]).toEqual([typed, key]);
 });
 
 test('whoever looks for soccer or types it posts a match, with teams and a table', () => {
-  expect(filteredCategories('Soccer', 'All').map(({ key }) => key)).toEqual(['football']);
-  expect([' Soccer ', 'Football', 'ice hockey', 'Hip Hop'].map(customKey)).toEqual([
+  expect(filterCategories('Soccer', 'All').map(({ key }) => key)).toEqual(['football']);
+  expect([' Soccer ', 'Football', 'ice hockey', 'Hip Hop'].map(categoryKeyOf)).toEqual([
     'football',
     'football',
     'icehockey',
     'hiphop',
   ]);
-  expect(row({ selectedCategories: [customKey('Soccer')] }).category).toBe('sport');
+  expect(row({ selectedCategories: [categoryKeyOf('Soccer')] }).category).toBe('sport');
 });
 
 const CAPTION = `VINYL & WINE
@@ -539,7 +538,7 @@ test('a pasted text fills gaps, and says where it took the place of what was the
     ],
   });
   expect(filled.filled).toContain('entryPrice');
-  expect(sheetReducer(filled, { type: 'change', changes: { entryPrice: '50' } }).filled).not.toContain(
+  expect(postEventReducer(filled, { type: 'change', changes: { entryPrice: '50' } }).filled).not.toContain(
     'entryPrice',
   );
 });
@@ -604,7 +603,7 @@ test.each<[string, Partial<PostForm>, object]>([
 ])('prices of %j over %j', (text, typed, prices) => {
   const start = form(typed);
   const { changes } = fillFromText(start, text);
-  expect(JSON.parse(ticketPrices({ ...start, ...changes }).price)).toEqual(prices);
+  expect(JSON.parse(toPriceColumns({ ...start, ...changes }).price)).toEqual(prices);
 });
 test('"tonight" names a day, and takes the place of none that was chosen', () => {
   const dayIn = (pickedDate: string | null) => {
@@ -646,7 +645,7 @@ test.each<[string, string, string[], object]>([
   const filled = { ...form(), ...fillFromText(form(), text).changes };
   const event = { category: mainCategory(filled), categories: filled.selectedCategories };
   expect(event).toEqual({ category, categories });
-  expect({ kind: eventKind(event), sport: sportOf({ ...event, sport_type: null }) }).toMatchObject(run);
+  expect({ kind: eventKindOf(event), sport: sportOf({ ...event, sport_type: null }) }).toMatchObject(run);
 });
 test.each([
   ['Doors at the back', "Read the text but couldn't pull clear details — please fill them in."],

@@ -6,8 +6,8 @@ test('an event that is posted again after a lost answer is as the form is now, w
   const { insertOneEvent } = await import('../data/events/postedEvents');
   const { newId } = await import('../core/text/ids');
   const { addDays, localDay } = await import('../core/time/time');
-  const { eventRow } = await import('./eventRow');
-  const { EMPTY_FORM, EMPTY_SLOT } = await import('./form');
+  const { toEventRow } = await import('./eventRow');
+  const { EMPTY_FORM, EMPTY_SLOT } = await import('./postForm');
   const host = await world.backend.person('host');
   await world.app.signIn(host);
   const day = addDays(localDay(), 7);
@@ -29,7 +29,7 @@ test('an event that is posted again after a lost answer is as the form is now, w
     ...{ villagesText: 'Qunu', scheduleItems: [{ ...EMPTY_SLOT, id: '1', time: '20:00', title: 'Doors' }] },
   };
   const post = async (form: typeof EMPTY_FORM, id: string) => {
-    const row = eventRow(form, { id, authorId: host.id, media: [], position: null });
+    const row = toEventRow(form, { id, authorId: host.id, media: [], position: null });
     await insertOneEvent({ ...row, id });
     const [stored] = await world.backend.sql(
       `select to_jsonb(e) - array['id', 'created_at', 'updated_at', 'new_since'] as row from events e where id = $1`,

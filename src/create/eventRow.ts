@@ -1,15 +1,15 @@
-import { webAddress } from '../core/text/webAddress';
-import { clock } from '../core/time/time';
+import { normalizeUrl } from '../core/text/normalizeUrl';
+import { formatClock } from '../core/time/time';
 import { rateContent } from '../data/events/contentRating';
 import { GROUP_FILTER_KEYS } from '../data/events/feeds/categoryFilters';
 import { ALL_CATEGORIES_MAP } from '../data/events/feeds/categoryVocabulary';
 import type { Insert, MediaItem } from '../data/records';
 import type { LocationFix } from '../device/place/locationService';
 import { SEE_POSTER } from '../eventkit/eventText';
-import { eventAudience } from './audience';
-import { actDay, dayCount } from './days';
-import type { PostForm } from './form';
-import { ticketPrices } from './prices';
+import { countDays, slotDayOf } from './dateTimeFields';
+import { toEventAudience } from './eventAudience';
+import { toPriceColumns } from './formPrices';
+import type { PostForm } from './postForm';
 import { recurrenceColumns } from './recurrence';
 
 /**
@@ -23,7 +23,7 @@ export function mainCategory({ selectedCategories, eventType, competitionId }: P
 }
 
 /** The chosen categories; without any, the format where it is one, so that the filter "Party" finds a "Party". */
-function categoriesOf({ selectedCategories, eventType, competitionId }: PostForm) {
+function eventCategoriesOf({ selectedCategories, eventType, competitionId }: PostForm) {
   const format = eventType.toLowerCase();
   return selectedCategories.length || competitionId || !ALL_CATEGORIES_MAP[format]
     ? selectedCategories
@@ -31,35 +31,35 @@ function categoriesOf({ selectedCategories, eventType, competitionId }: PostForm
 }
 
 /** The columns whose text is not blank. */
-const filled = (columns: Record<string, string>) =>
+const nonBlankColumns = (columns: Record<string, string>) =>
   Object.fromEntries(
     Object.entries(columns)
       .map(([column, text]) => [column, text.trim()])
       .filter(([, text]) => text),
   );
 
-const secret = ({ secretAct, revealThreshold }: PostForm) =>
+const secretActColumns = ({ secretAct, revealThreshold }: PostForm) =>
   secretAct.trim() && {
     secret_act: secretAct.trim(),
     secret_reveal_threshold: Number.parseInt(revealThreshold, 10) || 25,
   };
 
-const pictures = (media: MediaItem[]) =>
+const mediaColumns = (media: MediaItem[]) =>
   media.length > 0 && { media, media_urls: media.map(({ url }) => url), cover_url: media[0].url };
 
-function programme({ scheduleItems, pickedDate, endDate }: PostForm) {
-  const days = dayCount(pickedDate, endDate);
+function scheduleColumns({ scheduleItems, pickedDate, endDate }: PostForm) {
+  const days = countDays(pickedDate, endDate);
   return (
     scheduleItems.length > 0 && {
       schedule: scheduleItems.map(({ id: _, ...slot }) => ({
         ...slot,
-        ...(slot.day && { day: actDay(slot, days) }),
+        ...(slot.day && { day: slotDayOf(slot, days) }),
       })),
     }
   );
 }
 
-interface RowFacts {
+interface EventRowContext {
   /** Made on this device, so that sending it again makes no second event. */
   id: string;
   authorId: string;
@@ -68,12 +68,15 @@ interface RowFacts {
 }
 
 /** The event as it is stored: the whole form, every time. */
-export function eventRow(form: PostForm, { id, authorId, media, position }: RowFacts): Insert<'events'> {
+export function toEventRow(
+  form: PostForm,
+  { id, authorId, media, position }: EventRowContext,
+): Insert<'events'> {
   const { posterMode, pickedDate, endDate, ageMin, ageMax } = form;
   const rating = rateContent(`${form.title} ${form.description}`, { declaredAgeRestriction: ageMin });
-  const audience = eventAudience(form);
+  const audience = toEventAudience(form);
   const category = mainCategory(form);
-  const categories = categoriesOf(form);
+  const categories = eventCategoriesOf(form);
   const capacity = Number.parseInt(form.capacity, 10);
   return {
     id,
@@ -87,22 +90,22 @@ export function eventRow(form: PostForm, { id, authorId, media, position }: RowF
     min_age: rating.minAge,
     ...(rating.escalate && { auto_flagged: true }),
     ...(posterMode && { poster_mode: true }),
-    ...filled({
+    ...nonBlankColumns({
       venue_name: form.address,
       city: form.city,
-      ticket_url: webAddress(form.ticketUrl),
+      ticket_url: normalizeUrl(form.ticketUrl),
       contact_phone: form.contactPhone,
       contact_email: form.contactEmail,
     }),
     ...(form.powerBackup && { power_backup: form.powerBackup }),
     ...(form.eventTags.length && { tags: form.eventTags }),
-    ...secret(form),
+    ...secretActColumns(form),
     ...(pickedDate && { event_date: pickedDate }),
-    ...(form.timeSet && { event_time: clock(form.pickedHour, form.pickedMinute) }),
+    ...(form.timeSet && { event_time: formatClock(form.pickedHour, form.pickedMinute) }),
     ...(pickedDate && endDate && endDate > pickedDate && { end_date: endDate }),
-    ...(form.endTimeSet && form.endHour !== null && { end_time: clock(form.endHour, form.endMinute) }),
-    ...pictures(media),
-    ...programme(form),
+    ...(form.endTimeSet && form.endHour !== null && { end_time: formatClock(form.endHour, form.endMinute) }),
+    ...mediaColumns(media),
+    ...scheduleColumns(form),
     ...(ageMin > 0 && { age_restriction: ageMin }),
     ...(ageMax > 0 && { age_max: ageMax }),
     ...(audience && { audience: { ...audience } }),
@@ -111,6 +114,6 @@ export function eventRow(form: PostForm, { id, authorId, media, position }: RowF
     ...(categories.length && { categories }),
     ...(capacity > 0 && { capacity }),
     ...recurrenceColumns(form),
-    ...ticketPrices(form, posterMode),
+    ...toPriceColumns(form, posterMode),
   } as Insert<'events'>;
 }

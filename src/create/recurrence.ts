@@ -1,11 +1,11 @@
 import { shortDate } from '../core/time/dates';
 import { addDays, weekdayOf } from '../core/time/time';
 import { computeNextOccurrence } from '../data/events/occurrences';
-import type { PostForm } from './form';
+import type { PostForm } from './postForm';
 
-export const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
+export const SHORT_WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 
-type Recurrence = Pick<
+type RecurrenceValues = Pick<
   PostForm,
   | 'isRecurring'
   | 'recurrence_type'
@@ -16,7 +16,7 @@ type Recurrence = Pick<
 >;
 
 /** When it comes again, in one line. */
-export function recurrenceSummary(form: Recurrence) {
+export function recurrenceSummary(form: RecurrenceValues) {
   const { recurrence_type, recurrence_interval: interval, recurrence_days: days, customDates } = form;
   const until = form.recurrenceEndDate ? ` until ${shortDate(form.recurrenceEndDate, { year: true })}` : '';
   const every = (unit: string) => (interval > 1 ? `Every ${interval} ${unit}s` : `Every ${unit}`);
@@ -24,7 +24,7 @@ export function recurrenceSummary(form: Recurrence) {
     case 'custom':
       return `${customDates.length} date${customDates.length === 1 ? '' : 's'} set`;
     case 'weekly':
-      return `${every('week')}${days.length ? ` on ${days.map((day) => WEEKDAYS[day]).join(', ')}` : ''}${until}`;
+      return `${every('week')}${days.length ? ` on ${days.map((day) => SHORT_WEEKDAYS[day]).join(', ')}` : ''}${until}`;
     case 'monthly':
       return every('month') + until;
     default:
@@ -33,11 +33,11 @@ export function recurrenceSummary(form: Recurrence) {
 }
 
 /** A month after a Saturday comes another weekday: which one, so that nobody announces a party on a Tuesday unawares. */
-export function otherWeekday({
+export function weekdayChangeWarning({
   pickedDate: event_date,
   recurrenceEndDate: recurrence_end_date,
   ...form
-}: Recurrence & Pick<PostForm, 'pickedDate'>) {
+}: RecurrenceValues & Pick<PostForm, 'pickedDate'>) {
   if (form.recurrence_type !== 'monthly' || !event_date) return null;
   const schedule = { ...form, event_date, recurrence_end_date };
   const next = computeNextOccurrence(schedule, addDays(event_date, 1));
@@ -45,15 +45,15 @@ export function otherWeekday({
 }
 
 /** The same where the dates don't stand beside it. */
-export function repetition(form: Recurrence & Pick<PostForm, 'pickedDate'>) {
-  const others = form.customDates.filter((day) => day !== form.pickedDate).map((day) => shortDate(day));
-  if (form.recurrence_type === 'custom' && others.length) return `Also on ${others.join(', ')}`;
-  const next = otherWeekday(form);
+export function recurrenceWithDates(form: RecurrenceValues & Pick<PostForm, 'pickedDate'>) {
+  const otherDates = form.customDates.filter((day) => day !== form.pickedDate).map((day) => shortDate(day));
+  if (form.recurrence_type === 'custom' && otherDates.length) return `Also on ${otherDates.join(', ')}`;
+  const next = weekdayChangeWarning(form);
   return recurrenceSummary(form) + (next ? `, next on ${next}` : '');
 }
 
 /** The columns that say when an event comes again. */
-export function recurrenceColumns(form: Recurrence & Pick<PostForm, 'pickedDate'>) {
+export function recurrenceColumns(form: RecurrenceValues & Pick<PostForm, 'pickedDate'>) {
   if (!form.isRecurring) return {};
   const { recurrence_type, recurrence_interval, recurrence_days, recurrenceEndDate, customDates } = form;
   return {

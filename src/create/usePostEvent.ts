@@ -1,42 +1,48 @@
 import { useReducer, useRef, useState } from 'react';
 import { useBusy } from '../core/hooks/useBusy';
 import { useDraft } from '../core/hooks/useDraft';
-import { useWhileOpen } from '../core/hooks/useWhileOpen';
-import { tell } from '../core/tell';
-import { isUuid } from '../core/text/cleaning';
+import { useUnmountSignal } from '../core/hooks/useUnmountSignal';
 import { newId } from '../core/text/ids';
+import { isUuid } from '../core/text/sanitize';
+import { showToast } from '../core/toast';
 import { FeedManager } from '../data/events/feeds/feedManager';
-import { insertOneEvent, isAnotherEvent } from '../data/events/postedEvents';
+import { insertOneEvent, isIdOfOtherEvent } from '../data/events/postedEvents';
 import type { Event, MediaItem } from '../data/records';
-import { findFile } from '../device/files/readFile';
+import { findMovedFile } from '../device/files/readFile';
 import type { LocationFix } from '../device/place/locationService';
-import { askForMissingBirthday } from '../eventkit/answer/tellTooYoung';
-import type { DoorProps } from '../shell/doors';
+import { promptForMissingBirthday } from '../eventkit/rsvp/ageLimitPrompts';
+import type { ScreenProps } from '../shell/screens';
 import { useAuth } from '../shell/session/useAuth';
-import { rewardHost, spread } from './afterPosting';
-import { detailsProblem, halfTypedProblem, type Problem, postProblem, type Step } from './checks';
-import { draftOf, restoreDraft } from './draft';
-import { eventRow } from './eventRow';
-import { fillFromText } from './fillFromText';
-import type { PickedItem, PostForm } from './form';
-import { NOT_SENT, saveProblem, tourSaveProblem, uploadProblem } from './notPosted';
-import { useScan } from './poster/useScan';
-import { OPENING, sheetReducer } from './sheet';
-import { withOpenSlot } from './slots';
-import { stillTrying } from './stillTrying';
+import { announceNewEvent, rewardHost } from './afterPosting';
+import { toEventRow } from './eventRow';
+import { fillFromText } from './fillFormFromText';
+import { locateVenue, venueQuery } from './geocodeVenue';
+import { restoreDraft, toPostDraft } from './postDraft';
+import { eventSaveProblem, mediaUploadProblem, NOT_POSTED_MESSAGE, tourSaveProblem } from './postErrors';
+import { INITIAL_STATE, postEventReducer } from './postEventReducer';
+import { usePosterScan } from './poster/usePosterScan';
+import type { FormMediaItem, PostForm } from './postForm';
+import {
+  detailsProblem,
+  type FormProblem,
+  type PostStep,
+  postProblem,
+  unfinishedInputProblem,
+} from './postProblems';
+import { addOpenSlot } from './scheduleSlots';
 import { saveTour } from './tour/saveTour';
-import { stopName } from './tour/stops';
+import { stopLabel } from './tour/tourStops';
 import { uploadAllMedia } from './uploadAllMedia';
-import { useVenue } from './useVenue';
-import { locateVenue, venueText } from './venue';
+import { useVenueLocation } from './useVenueLocation';
+import { withSlowNotice } from './withSlowNotice';
 
-const isStored = (item: PickedItem): item is PickedItem & { url: string } => !!item.url;
+const isUploaded = (item: FormMediaItem): item is FormMediaItem & { url: string } => !!item.url;
 
 /** The form behind the three steps, its draft, and posting it. */
-export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'postEvent'>) {
+export function usePostEvent({ onCreated, onPostSuccess, onClose }: ScreenProps<'postEvent'>) {
   const { user, profile } = useAuth();
   const userId = user?.id;
-  const [state, dispatch] = useReducer(sheetReducer, OPENING);
+  const [state, dispatch] = useReducer(postEventReducer, INITIAL_STATE);
   /** Kept with the draft: what arrived without an answer is not posted a second time. */
   const [id, setId] = useState(newId);
   /** Which upload is on its way, and how much of it has left, from 0 to 1; null while there is none. */
@@ -47,14 +53,14 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
   const sentAs = useRef('');
   /** The tour's first stop that arrived, also when others needed a second try. */
   const firstStop = useRef<Event>(undefined);
-  const whileOpen = useWhileOpen();
+  const whileOpen = useUnmountSignal();
   const [pasteOpen, setPasteOpen] = useState(false);
   const [pasteText, setPasteText] = useState('');
   const { form, step } = state;
 
   const set = (changes: Partial<PostForm>) => dispatch({ type: 'change', changes });
-  const fail = (problem: Problem) => dispatch({ type: 'fail', problem });
-  const go = (next: Step) => dispatch({ type: 'go', step: next });
+  const fail = (problem: FormProblem) => dispatch({ type: 'fail', problem });
+  const go = (next: PostStep) => dispatch({ type: 'go', step: next });
 
   const startOver = () => {
     setId(newId());
@@ -63,7 +69,7 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
 
   const { clearDraft } = useDraft(
     userId ? `draft:event:${userId}` : null,
-    () => ({ ...draftOf(form), id }),
+    () => ({ ...toPostDraft(form), id }),
     async (draft: Record<string, unknown>) => {
       const changes = restoreDraft(draft);
       if (!changes) return;
@@ -73,26 +79,33 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
       // Files that were picked may be gone since: a browser forgets them with its page. On a slow line others are picked
       // before the backend answers.
       const items = changes.mediaItems ?? [];
-      const found = await Promise.all(items.map(({ url, uri }) => (url ? uri : findFile(uri))));
-      const there = items.flatMap((item, at) => (found[at] ? { ...item, uri: found[at] } : []));
-      if (there.some(({ uri }, at) => uri !== items[at].uri) || there.length < items.length)
+      const fileUris = await Promise.all(items.map(({ url, uri }) => (url ? uri : findMovedFile(uri))));
+      const there = items.flatMap((item, index) =>
+        fileUris[index] ? { ...item, uri: fileUris[index] } : [],
+      );
+      if (there.some(({ uri }, index) => uri !== items[index].uri) || there.length < items.length)
         set({ mediaItems: there });
-      if (there.length < items.length) tell('Your draft is back, but its photos have to be picked again.');
-      const posted = before && (await FeedManager.fetchSingle(before));
-      if (!posted) return;
+      if (there.length < items.length)
+        showToast('Your draft is back, but its photos have to be picked again.');
+      const postedEvent = before && (await FeedManager.fetchSingle(before));
+      if (!postedEvent) return;
       startOver();
-      tell(`${posted.title} is out there already.`);
+      showToast(`${postedEvent.title} is out there already.`);
     },
   );
 
-  const venue = useVenue(form, { set, fail, onFound: (found) => dispatch({ type: 'located', ...found }) });
+  const venue = useVenueLocation(form, {
+    set,
+    fail,
+    onFound: (fileUris) => dispatch({ type: 'located', ...fileUris }),
+  });
 
-  const scan = useScan(form, { dispatch, fail, onPaste: () => setPasteOpen(true) });
+  const scan = usePosterScan(form, { dispatch, fail, onPaste: () => setPasteOpen(true) });
 
   const findPosition = async () => {
     if (form.lat !== null && form.lon !== null) return { lat: form.lat, lon: form.lon };
     const fix = await locateVenue(form);
-    if (fix) dispatch({ type: 'located', for: venueText(form), fix });
+    if (fix) dispatch({ type: 'located', for: venueQuery(form), fix });
     return fix;
   };
 
@@ -104,28 +117,33 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
     onPostSuccess?.();
     onClose();
     if (missing)
-      tell(
+      showToast(
         `${missing} of ${count} files failed to upload — posting with ${count - missing} file(s).`,
         'warning',
       );
-    else tell(`${form.title.trim()} is out there! 👑`, 'success');
-    void askForMissingBirthday(profile);
+    else showToast(`${form.title.trim()} is out there! 👑`, 'success');
+    void promptForMissingBirthday(profile);
   };
 
   const sendTour = async (author: string, media: MediaItem[], missingFiles: number, signal: AbortSignal) => {
-    const { posted, missing, isSeriesStored, refusal } = await saveTour(form, {
+    const {
+      posted: postedEvent,
+      missing,
+      isSeriesStored,
+      refusal,
+    } = await saveTour(form, {
       authorId: author,
       media,
       signal,
       onStop: (place, count) => setTourProgress(`Saving stop ${place}/${count}…`),
       onStored: (stop, storedAs) => dispatch({ type: 'stopStored', id: stop, storedAs }),
     });
-    for (const { event, position } of posted) spread(event, author, position);
-    if (firstStop.current?.series_id !== form.tourId) firstStop.current = posted[0]?.event;
-    const isBegun = posted.length > 0 || form.tourStops.some(({ storedAs }) => storedAs);
+    for (const { event, position } of postedEvent) announceNewEvent(event, author, position);
+    if (firstStop.current?.series_id !== form.tourId) firstStop.current = postedEvent[0]?.event;
+    const isBegun = postedEvent.length > 0 || form.tourStops.some(({ storedAs }) => storedAs);
     if (missing.length || !isSeriesStored) {
-      const problem = tourSaveProblem(isBegun ? missing.map(stopName) : null, refusal);
-      return signal.aborted ? tell(problem.errorText, 'warning') : fail(problem);
+      const problem = tourSaveProblem(isBegun ? missing.map(stopLabel) : null, refusal);
+      return signal.aborted ? showToast(problem.errorText, 'warning') : fail(problem);
     }
     if (signal.aborted) return;
     finish(author, firstStop.current, missingFiles);
@@ -141,23 +159,24 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
         });
     setUploading(null);
     // Closed while the pictures were on their way: the draft stays, and nothing is posted behind one's back.
-    if (signal.aborted) return tell(NOT_SENT, 'warning');
-    const problem = isLeavingOut ? null : uploadProblem(items);
+    if (signal.aborted) return showToast(NOT_POSTED_MESSAGE, 'warning');
+    const problem = isLeavingOut ? null : mediaUploadProblem(items);
     if (problem) return fail(problem);
 
-    const stored = items.filter(isStored);
-    const media: MediaItem[] = stored.map(({ url, type }) => ({ url, type }));
-    const missing = items.length - stored.length;
+    const uploadedItems = items.filter(isUploaded);
+    const media: MediaItem[] = uploadedItems.map(({ url, type }) => ({ url, type }));
+    const missing = items.length - uploadedItems.length;
     if (form.isTour) return sendTour(author, media, missing, signal);
-    const rowAt = (position: LocationFix | null) => eventRow(form, { id, authorId: author, media, position });
+    const rowAt = (position: LocationFix | null) =>
+      toEventRow(form, { id, authorId: author, media, position });
     // Another tab had this draft too, and has posted it.
-    const isTaken = sentAs.current !== id && (await isAnotherEvent({ ...rowAt(null), id }));
+    const isTaken = sentAs.current !== id && (await isIdOfOtherEvent({ ...rowAt(null), id }));
     const position = await findPosition();
-    if (signal.aborted) return tell(NOT_SENT, 'warning');
+    if (signal.aborted) return showToast(NOT_POSTED_MESSAGE, 'warning');
     sentAs.current = isTaken ? newId() : id;
     setId(sentAs.current);
     const event = await insertOneEvent({ ...rowAt(position), id: sentAs.current });
-    spread(event, author, position);
+    announceNewEvent(event, author, position);
     finish(author, event, missing);
   };
 
@@ -168,11 +187,11 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
     const signal = whileOpen();
     dispatch({ type: 'posting', isPosting: true });
     try {
-      await stillTrying(send(userId, isLeavingOut, signal));
+      await withSlowNotice(send(userId, isLeavingOut, signal));
     } catch (error) {
-      const refused = saveProblem(error);
+      const refused = eventSaveProblem(error);
       if (!signal.aborted) fail(refused);
-      else tell(refused.errorText, 'error');
+      else showToast(refused.errorText, 'error');
     }
     setUploading(null);
     setTourProgress('');
@@ -199,14 +218,14 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
     uploading,
     tourProgress,
     /** Some pictures arrived and some did not: the event can go without those. */
-    canLeaveOut: form.mediaItems.some(isStored) && form.mediaItems.some(({ problem }) => problem),
-    back: () => step > 1 && go((step - 1) as Step),
+    canLeaveOut: form.mediaItems.some(isUploaded) && form.mediaItems.some(({ problem }) => problem),
+    back: () => step > 1 && go((step - 1) as PostStep),
     next() {
-      const problem = step === 1 ? detailsProblem(form) : halfTypedProblem(form);
+      const problem = step === 1 ? detailsProblem(form) : unfinishedInputProblem(form);
       if (problem) return fail(problem);
       // A slot that was typed belongs to the event, also when its own button was not pressed.
-      if (step === 2) set(withOpenSlot(form));
-      if (step < 3) go((step + 1) as Step);
+      if (step === 2) set(addOpenSlot(form));
+      if (step < 3) go((step + 1) as PostStep);
     },
     startOver,
     handlePost: () => void handlePost(),
@@ -214,4 +233,4 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
   };
 }
 
-export type PostEvent = ReturnType<typeof usePostEvent>;
+export type PostEventForm = ReturnType<typeof usePostEvent>;

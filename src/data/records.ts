@@ -5,7 +5,7 @@ export type Row<T extends keyof Tables> = Tables[T]['Row'];
 export type Insert<T extends keyof Tables> = Tables[T]['Insert'];
 export type Update<T extends keyof Tables> = Tables[T]['Update'];
 /** What one of the backend's functions answers. */
-export type Answer<Name extends keyof Database['public']['Functions']> =
+export type RpcResult<Name extends keyof Database['public']['Functions']> =
   Database['public']['Functions'][Name]['Returns'];
 
 /** The column names in a list such as "id, username". */

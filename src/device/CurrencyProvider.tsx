@@ -5,11 +5,12 @@ import { storage } from '../core/store/storage';
 import { LocationService } from './place/locationService';
 import { CurrencyContext, currencyState } from './useCurrency';
 
-const KEY = 'zuzez_currency';
+const CURRENCY_KEY = 'zuzez_currency';
 const MANUAL_KEY = 'zuzez_currency_manual';
 
 /** Nobody is to read R 150 as $150. */
-const readable = (currency: Currency) => (FxService.knows(currency.code) ? currency : DEFAULT_CURRENCY);
+const displayCurrencyOf = (currency: Currency) =>
+  FxService.knows(currency.code) ? currency : DEFAULT_CURRENCY;
 
 interface CurrencyProviderProps {
   /** The system may ask for the location now: on iOS a refusal is permanent, so the app introduces itself first. */
@@ -19,19 +20,23 @@ interface CurrencyProviderProps {
 
 /** Shows amounts in the currency that the user picked, else in that of the country around. */
 export function CurrencyProvider({ mayAskLocation = true, children }: CurrencyProviderProps) {
-  const [shown, setShown] = useState({ currency: DEFAULT_CURRENCY, drawn: DEFAULT_CURRENCY, rate: 1 });
+  const [displayed, setDisplayed] = useState({
+    currency: DEFAULT_CURRENCY,
+    drawn: DEFAULT_CURRENCY,
+    rate: 1,
+  });
   const manual = useRef(false);
   const current = useRef<Currency | null>(DEFAULT_CURRENCY);
 
   const show = (currency: Currency) => {
     const apply = () => {
       const rate = FxService.rateTo(currency.code);
-      const drawn = readable(currency);
+      const displayCurrency = displayCurrencyOf(currency);
       // Each change re-renders every price: skip what changes nothing.
-      setShown((before) =>
-        before.currency === currency && before.drawn === drawn && before.rate === rate
+      setDisplayed((before) =>
+        before.currency === currency && before.drawn === displayCurrency && before.rate === rate
           ? before
-          : { currency, drawn, rate },
+          : { currency, drawn: displayCurrency, rate },
       );
     };
     current.current = currency;
@@ -46,23 +51,23 @@ export function CurrencyProvider({ mayAskLocation = true, children }: CurrencyPr
     const currency = CURRENCIES[code] ?? DEFAULT_CURRENCY;
     manual.current = true;
     show(currency);
-    void storage.set(KEY, currency.code);
+    void storage.set(CURRENCY_KEY, currency.code);
     void storage.set(MANUAL_KEY, '1');
   };
 
   useEffect(() => {
     current.current = DEFAULT_CURRENCY;
     const start = async () => {
-      const [code, picked] = await Promise.all([storage.get(KEY), storage.get(MANUAL_KEY)]);
+      const [code, picked] = await Promise.all([storage.get(CURRENCY_KEY), storage.get(MANUAL_KEY)]);
       if (!current.current || manual.current) return;
       manual.current = picked === '1';
       if (code && CURRENCIES[code]) show(CURRENCIES[code]);
       if (manual.current || !mayAskLocation) return;
       const country = await LocationService.getCountryCode();
       if (!country || !current.current || manual.current) return;
-      const found = currencyForCountry(country);
-      show(found);
-      void storage.set(KEY, found.code);
+      const localCurrency = currencyForCountry(country);
+      show(localCurrency);
+      void storage.set(CURRENCY_KEY, localCurrency.code);
     };
     void start();
     return () => {
@@ -71,7 +76,7 @@ export function CurrencyProvider({ mayAskLocation = true, children }: CurrencyPr
   }, [mayAskLocation]);
 
   return (
-    <CurrencyContext value={currencyState(shown.currency, shown.drawn, shown.rate, setCurrency)}>
+    <CurrencyContext value={currencyState(displayed.currency, displayed.drawn, displayed.rate, setCurrency)}>
       {children}
     </CurrencyContext>
   );

@@ -3,96 +3,99 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import readerFile from 'zxing-wasm/reader/zxing_reader.wasm';
 import type { TicketCameraProps } from './TicketCamera';
 
-const QR = { formats: ['qr_code' as const] };
+const DETECTOR_OPTIONS = { formats: ['qr_code' as const] };
 /** At this width a ticket is read from an arm's length. */
-const WIDE = { facingMode: 'environment', width: { ideal: 1920 }, height: { ideal: 1080 } };
+const CAMERA_CONSTRAINTS = { facingMode: 'environment', width: { ideal: 1920 }, height: { ideal: 1080 } };
 /** Between two looks the page answers the finger. */
-const PAUSE_MS = 100;
+const SCAN_INTERVAL_MS = 100;
 
 /** What does not come is asked for again, less and less often. */
-const AGAIN_MS = 5000;
+const RETRY_DELAY_MS = 5000;
 
-type Reader = Pick<InstanceType<typeof import('barcode-detector/ponyfill').BarcodeDetector>, 'detect'>;
+type QrReader = Pick<InstanceType<typeof import('barcode-detector/ponyfill').BarcodeDetector>, 'detect'>;
 
-let reader: Promise<Reader> | undefined;
+let qrReader: Promise<QrReader> | undefined;
 
 /** The browser's own reader, or where it has none a small one, which is there soon on a slow line too. */
-async function openReader(): Promise<Reader> {
-  const { BarcodeDetector: Own } = globalThis as Partial<typeof import('barcode-detector/ponyfill')>;
-  if (Own && (await Own.getSupportedFormats()).includes('qr_code')) return new Own(QR);
+async function createQrReader(): Promise<QrReader> {
+  const { BarcodeDetector: NativeDetector } = globalThis as Partial<
+    typeof import('barcode-detector/ponyfill')
+  >;
+  if (NativeDetector && (await NativeDetector.getSupportedFormats()).includes('qr_code'))
+    return new NativeDetector(DETECTOR_OPTIONS);
   const { BarcodeDetector } = await import('qr/decode.js');
-  void fetchBetter(AGAIN_MS);
-  return new BarcodeDetector(QR);
+  void upgradeQrReader(RETRY_DELAY_MS);
+  return new BarcodeDetector(DETECTOR_OPTIONS);
 }
 
 /** Takes over once it is there: it is many times as large, and reads in the dark and from the side as well. */
-async function fetchBetter(rest: number) {
+async function upgradeQrReader(retryDelay: number) {
   try {
     const { BarcodeDetector, prepareZXingModule } = await import('barcode-detector/ponyfill');
     // Before the first reader is made: that one would fetch its file from a foreign address.
     await prepareZXingModule({ overrides: { locateFile: () => readerFile }, fireImmediately: true });
-    reader = Promise.resolve(new BarcodeDetector(QR));
+    qrReader = Promise.resolve(new BarcodeDetector(DETECTOR_OPTIONS));
   } catch {
-    setTimeout(fetchBetter, rest, 2 * rest);
+    setTimeout(upgradeQrReader, retryDelay, 2 * retryDelay);
   }
 }
 
-function fetchReader() {
-  reader ??= openReader().catch((fault) => {
-    reader = undefined;
-    throw fault;
+function getQrReader() {
+  qrReader ??= createQrReader().catch((error) => {
+    qrReader = undefined;
+    throw error;
   });
-  return reader;
+  return qrReader;
 }
 
 /** For when the door opens: there may be no signal to fetch it later. */
-export const prepareReader = () => void fetchReader().catch(() => {});
+export const preloadQrReader = () => void getQrReader().catch(() => {});
 
 /** What the square view shows is enough, and half the work. */
-async function look(picture: HTMLVideoElement, eye: Reader) {
-  const { videoWidth: width, videoHeight: height } = picture;
+async function detectCodes(video: HTMLVideoElement, detector: QrReader) {
+  const { videoWidth: width, videoHeight: height } = video;
   const side = Math.min(width, height);
-  const square = await createImageBitmap(picture, (width - side) / 2, (height - side) / 2, side, side);
-  const codes = await eye.detect(square);
+  const square = await createImageBitmap(video, (width - side) / 2, (height - side) / 2, side, side);
+  const codes = await detector.detect(square);
   square.close();
   return codes.map(({ rawValue }) => rawValue);
 }
 
 /** Reads QR codes for as long as it stands, and keeps the screen lit. */
-export function TicketCamera({ onReady, onText, onFault }: TicketCameraProps) {
+export function TicketCamera({ onReady, onCode, onError }: TicketCameraProps) {
   const video = useRef<HTMLVideoElement>(null);
-  const begin = useEffectEvent(onReady);
-  const say = useEffectEvent(onText);
-  const fail = useEffectEvent(onFault);
+  const reportReady = useEffectEvent(onReady);
+  const reportCode = useEffectEvent(onCode);
+  const reportError = useEffectEvent(onError);
   useKeepAwake(undefined, { suppressDeactivateWarnings: true });
   useEffect(() => {
     const picture = video.current!;
     let stream: MediaStream | undefined;
-    let isOver = false;
-    const end = () => {
-      isOver = true;
+    let isStopped = false;
+    const stop = () => {
+      isStopped = true;
       for (const track of stream?.getTracks() ?? []) track.stop();
     };
-    const run = async () => {
-      const opening = fetchReader();
-      opening.catch(() => {});
-      stream = await navigator.mediaDevices.getUserMedia({ video: WIDE });
+    const scan = async () => {
+      const readerLoading = getQrReader();
+      readerLoading.catch(() => {});
+      stream = await navigator.mediaDevices.getUserMedia({ video: CAMERA_CONSTRAINTS });
       // Closed while the browser still asked for permission.
-      if (isOver) return end();
+      if (isStopped) return stop();
       picture.srcObject = stream;
       await picture.play();
-      await opening;
-      if (!isOver) begin();
-      while (!isOver) {
-        for (const text of await look(picture, await fetchReader())) if (!isOver) say(text);
-        await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+      await readerLoading;
+      if (!isStopped) reportReady();
+      while (!isStopped) {
+        for (const text of await detectCodes(picture, await getQrReader())) if (!isStopped) reportCode(text);
+        await new Promise((resolve) => setTimeout(resolve, SCAN_INTERVAL_MS));
       }
     };
-    run().catch((fault) => {
-      if (!isOver) fail(fault);
-      end();
+    scan().catch((error) => {
+      if (!isStopped) reportError(error);
+      stop();
     });
-    return end;
+    return stop;
   }, []);
   return (
     <video

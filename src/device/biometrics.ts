@@ -1,18 +1,18 @@
 import { PLATFORM } from '../core/settings/platform';
 import { storage } from '../core/store/storage';
-import { outing } from './outing';
+import { withSystemUi } from './systemUi';
 
 const LOCK_KEY = '@zuzez/app_lock_enabled';
-const biometrics = () => import('expo-local-authentication');
+const loadBiometrics = () => import('expo-local-authentication');
 
-async function canAsk() {
-  const { getEnrolledLevelAsync, hasHardwareAsync, isEnrolledAsync, SecurityLevel } = await biometrics();
+async function canAuthenticate() {
+  const { getEnrolledLevelAsync, hasHardwareAsync, isEnrolledAsync, SecurityLevel } = await loadBiometrics();
   if (await hasHardwareAsync()) return isEnrolledAsync();
   // An iPhone says so where the app may not use Face ID. Anybody can switch that off in Settings: the passcode is asked for.
   return PLATFORM === 'ios' && (await getEnrolledLevelAsync()) > SecurityLevel.NONE;
 }
 
-const isAvailable = () => canAsk().catch(() => false);
+const isAvailable = () => canAuthenticate().catch(() => false);
 
 /** The app lock. */
 export const Biometric = {
@@ -21,7 +21,7 @@ export const Biometric = {
   /** What people call this device's biometric. */
   async label(): Promise<string> {
     try {
-      const { AuthenticationType, supportedAuthenticationTypesAsync } = await biometrics();
+      const { AuthenticationType, supportedAuthenticationTypesAsync } = await loadBiometrics();
       const types = await supportedAuthenticationTypesAsync();
       if (types.includes(AuthenticationType.FACIAL_RECOGNITION)) return 'Face ID';
       if (types.includes(AuthenticationType.FINGERPRINT)) return 'Fingerprint';
@@ -32,9 +32,9 @@ export const Biometric = {
   /** True without a question on a device that has no biometrics (any more). */
   async authenticate(promptMessage = 'Unlock Dav Orozo'): Promise<boolean> {
     try {
-      if (!(await canAsk())) return true;
-      const { authenticateAsync } = await biometrics();
-      const { success } = await outing(() =>
+      if (!(await canAuthenticate())) return true;
+      const { authenticateAsync } = await loadBiometrics();
+      const { success } = await withSystemUi(() =>
         authenticateAsync({
           promptMessage,
           fallbackLabel: 'Use passcode',
@@ -61,7 +61,7 @@ export const BiometricAuth = {
 
   async getSupportedTypes() {
     try {
-      return await (await biometrics()).supportedAuthenticationTypesAsync();
+      return await (await loadBiometrics()).supportedAuthenticationTypesAsync();
     } catch {
       return [];
     }
@@ -71,8 +71,8 @@ export const BiometricAuth = {
     promptMessage = 'Confirm your identity to continue',
   ): Promise<{ success: boolean; error?: string }> {
     try {
-      const { authenticateAsync } = await biometrics();
-      return await outing(() =>
+      const { authenticateAsync } = await loadBiometrics();
+      return await withSystemUi(() =>
         authenticateAsync({
           promptMessage,
           fallbackLabel: 'Use passcode',
@@ -87,7 +87,7 @@ export const BiometricAuth = {
 
   async gate(promptMessage?: string): Promise<boolean> {
     try {
-      return !(await canAsk()) || (await BiometricAuth.authenticate(promptMessage)).success;
+      return !(await canAuthenticate()) || (await BiometricAuth.authenticate(promptMessage)).success;
     } catch {
       return false;
     }

@@ -1,16 +1,16 @@
 import { browserStore } from '../core/store/browserStore';
 
-const FLAG = 'zuzez_web_push';
+const PUSH_ENABLED_KEY = 'zuzez_web_push';
 
-type OnTap = (data: Record<string, unknown>) => void;
-let onTap: OnTap | null = null;
+type TapHandler = (data: Record<string, unknown>) => void;
+let onTap: TapHandler | null = null;
 
-const facility = () => ('Notification' in globalThis ? globalThis.Notification : null);
+const notificationApi = () => ('Notification' in globalThis ? globalThis.Notification : null);
 
-type Options = { body: string; tag: string; data: Record<string, unknown>; icon: string };
+type PushOptions = { body: string; tag: string; data: Record<string, unknown>; icon: string };
 
 /** Android: only the service worker may show notifications; the constructor throws. */
-async function showByWorker(title: string, options: Options) {
+async function showViaServiceWorker(title: string, options: PushOptions) {
   if (__DEV__) return;
   // A first visit hasn't registered it yet (`src/app/start.web.ts`).
   await navigator.serviceWorker.register('/worker.js');
@@ -24,25 +24,25 @@ globalThis.navigator?.serviceWorker?.addEventListener('message', ({ data }) => {
 });
 
 export const browserPush = {
-  isOn: () => facility()?.permission === 'granted' && browserStore.get(FLAG) === '1',
+  isOn: () => notificationApi()?.permission === 'granted' && browserStore.get(PUSH_ENABLED_KEY) === '1',
 
   async turnOn() {
-    const notices = facility();
-    if (!notices) return false;
+    const api = notificationApi();
+    if (!api) return false;
     // Browsers refuse for good when a page asks without a tap.
-    if (notices.permission === 'default' && navigator.userActivation?.isActive !== false)
-      await notices.requestPermission();
-    if (notices.permission !== 'granted') return false;
-    browserStore.set(FLAG, '1');
+    if (api.permission === 'default' && navigator.userActivation?.isActive !== false)
+      await api.requestPermission();
+    if (api.permission !== 'granted') return false;
+    browserStore.set(PUSH_ENABLED_KEY, '1');
     return true;
   },
 
   turnOff() {
-    browserStore.remove(FLAG);
+    browserStore.remove(PUSH_ENABLED_KEY);
   },
 
   /** Tells which notice was tapped, to one listener. */
-  watchTaps(listener: OnTap) {
+  watchTaps(listener: TapHandler) {
     onTap = listener;
     return () => {
       if (onTap === listener) onTap = null;
@@ -50,18 +50,18 @@ export const browserPush = {
   },
 
   show(title: string, options: { body: string; tag: string; data: Record<string, unknown> }) {
-    const Notice = facility();
-    if (!Notice) return;
-    const shown = { ...options, icon: '/logo.png' };
-    let notice: Notification;
+    const NotificationApi = notificationApi();
+    if (!NotificationApi) return;
+    const notificationOptions = { ...options, icon: '/logo.png' };
+    let notification: Notification;
     try {
-      notice = new Notice(title, shown);
+      notification = new NotificationApi(title, notificationOptions);
     } catch {
-      return void showByWorker(title, shown).catch(() => {});
+      return void showViaServiceWorker(title, notificationOptions).catch(() => {});
     }
-    notice.onclick = () => {
+    notification.onclick = () => {
       window.focus();
-      notice.close();
+      notification.close();
       onTap?.(options.data);
     };
   },

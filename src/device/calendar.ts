@@ -1,27 +1,32 @@
 import { PLATFORM } from '../core/settings/platform';
 import { type CalendarEvent, type CalendarResult, calendarEntry } from './calendarEntry';
-import { outing } from './outing';
+import { withSystemUi } from './systemUi';
 
-const NAME = 'Dav Orozo';
-const calendars = () => import('expo-calendar');
+const CALENDAR_NAME = 'Dav Orozo';
+const loadCalendarApi = () => import('expo-calendar');
 
-async function findOrCreate() {
+async function findOrCreateCalendar() {
   const { CalendarAccessLevel, createCalendar, EntityTypes, getCalendars, getDefaultCalendarSync } =
-    await calendars();
-  const all = await getCalendars(EntityTypes.EVENT);
-  const own = all.find(({ title }) => title === NAME);
-  if (own) return own;
-  const looks = { title: NAME, name: NAME, color: '#00f2ff', entityType: EntityTypes.EVENT };
+    await loadCalendarApi();
+  const allCalendars = await getCalendars(EntityTypes.EVENT);
+  const existing = allCalendars.find(({ title }) => title === CALENDAR_NAME);
+  if (existing) return existing;
+  const settings = {
+    title: CALENDAR_NAME,
+    name: CALENDAR_NAME,
+    color: '#00f2ff',
+    entityType: EntityTypes.EVENT,
+  };
   if (PLATFORM === 'ios') {
     // Google's accounts, and others, take no further calendar there: the event goes to all the others.
-    const usual = getDefaultCalendarSync();
-    const { sourceId, source } = usual;
-    return createCalendar({ ...looks, sourceId, source }).catch(() => usual);
+    const defaultCalendar = getDefaultCalendarSync();
+    const { sourceId, source } = defaultCalendar;
+    return createCalendar({ ...settings, sourceId, source }).catch(() => defaultCalendar);
   }
   return createCalendar({
-    ...looks,
+    ...settings,
     // On the phone itself: an account's next update may remove what its server doesn't know.
-    source: { isLocalAccount: true, name: NAME, type: 'LOCAL' },
+    source: { isLocalAccount: true, name: CALENDAR_NAME, type: 'LOCAL' },
     ownerAccount: 'personal',
     accessLevel: CalendarAccessLevel.OWNER,
   });
@@ -31,8 +36,8 @@ async function findOrCreate() {
 export const DeviceCalendar = {
   async requestPermission(): Promise<boolean> {
     try {
-      const { requestCalendarPermissions } = await calendars();
-      return (await outing(() => requestCalendarPermissions())).status === 'granted';
+      const { requestCalendarPermissions } = await loadCalendarApi();
+      return (await withSystemUi(() => requestCalendarPermissions())).status === 'granted';
     } catch {
       return false;
     }
@@ -40,7 +45,7 @@ export const DeviceCalendar = {
 
   async getOrCreateZuzezCalendar(): Promise<string | null> {
     try {
-      return (await findOrCreate())?.id ?? null;
+      return (await findOrCreateCalendar())?.id ?? null;
     } catch {
       return null;
     }
@@ -48,7 +53,7 @@ export const DeviceCalendar = {
 
   async addEvent(event: CalendarEvent): Promise<CalendarResult> {
     if (!(await DeviceCalendar.requestPermission())) return { success: false, error: 'Permission denied' };
-    const calendar = await findOrCreate().catch(() => null);
+    const calendar = await findOrCreateCalendar().catch(() => null);
     if (!calendar) return { success: false, error: 'Could not create calendar' };
     try {
       return { success: true, eventId: (await calendar.createEvent(calendarEntry(event))).id };

@@ -1,17 +1,17 @@
 import { type CalendarEvent, type CalendarResult, calendarEntry } from './calendarEntry';
-import { download } from './files/download.web';
+import { downloadFile } from './files/downloadFile.web';
 
-const moment = (date: Date) => `${date.toISOString().replace(/[-:]|\.\d+/g, '')}`;
+const icsDate = (date: Date) => `${date.toISOString().replace(/[-:]|\.\d+/g, '')}`;
 const text = (value: string) => value.replace(/[\\;,]/g, '\\$&').replace(/\r?\n/g, '\\n');
 
 /** Lines of a calendar file hold at most 75 bytes; a longer one goes on after a space. */
-function folded(line: string) {
+function foldIcsLine(line: string) {
   let bytes = 0;
-  return Array.from(line, (letter) => {
-    const size = letter > '\x7f' ? 4 : 1;
+  return Array.from(line, (character) => {
+    const size = character > '\x7f' ? 4 : 1;
     const isFull = bytes + size > 74;
     bytes = isFull ? 1 + size : bytes + size;
-    return isFull ? `\r\n ${letter}` : letter;
+    return isFull ? `\r\n ${character}` : character;
   }).join('');
 }
 
@@ -23,9 +23,9 @@ export function calendarFile(event: CalendarEvent): string {
     'PRODID:-//Dav Orozo//EN',
     'BEGIN:VEVENT',
     `UID:${event.id}@zuzez`,
-    `DTSTAMP:${moment(new Date())}`,
-    `DTSTART:${moment(startDate)}`,
-    `DTEND:${moment(endDate)}`,
+    `DTSTAMP:${icsDate(new Date())}`,
+    `DTSTART:${icsDate(startDate)}`,
+    `DTEND:${icsDate(endDate)}`,
     `SUMMARY:${text(title)}`,
     `DESCRIPTION:${text(notes)}`,
     `LOCATION:${text(location)}`,
@@ -40,7 +40,7 @@ export function calendarFile(event: CalendarEvent): string {
     'END:VEVENT',
     'END:VCALENDAR',
   ];
-  return `${lines.map(folded).join('\r\n')}\r\n`;
+  return `${lines.map(foldIcsLine).join('\r\n')}\r\n`;
 }
 
 /** Browsers write into no calendar; they offer the event as a file instead. */
@@ -53,7 +53,7 @@ export const DeviceCalendar = {
   }),
 
   saveFile(event: CalendarEvent) {
-    download(`data:text/calendar;charset=utf-8,${encodeURIComponent(calendarFile(event))}`, 'event.ics');
+    downloadFile(`data:text/calendar;charset=utf-8,${encodeURIComponent(calendarFile(event))}`, 'event.ics');
     return true;
   },
 };

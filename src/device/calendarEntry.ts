@@ -1,5 +1,5 @@
 import { APP_WEB_URL } from '../core/settings/settings';
-import { type EventTimes, eventStart, HOUR, likelyEnd } from '../core/time/time';
+import { type EventTimes, eventStart, HOUR_MS, likelyEnd } from '../core/time/time';
 
 export interface CalendarEvent extends EventTimes {
   id: string;
@@ -21,7 +21,7 @@ export function calendarEntry(event: CalendarEvent) {
     notes: event.description || `View on Dav Orozo: ${url}`,
     location: event.venue_name || event.address || event.city || '',
     startDate,
-    endDate: likelyEnd(event) ?? new Date(startDate.getTime() + 3 * HOUR),
+    endDate: likelyEnd(event) ?? new Date(startDate.getTime() + 3 * HOUR_MS),
     alarms: [{ relativeOffset: -60 }, { relativeOffset: -1440 }],
     url,
   };

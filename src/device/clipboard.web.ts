@@ -1,8 +1,8 @@
 /** Pages without a safe connection have no clipboard of their own, but the copy command still works. */
-function copyBySelection(text: string) {
+function copyViaSelection(text: string) {
   const field = document.createElement('textarea');
   field.value = text;
-  const before = document.activeElement as HTMLElement | null;
+  const focused = document.activeElement as HTMLElement | null;
   field.style.position = 'fixed';
   field.style.opacity = '0';
   document.body.append(field);
@@ -10,7 +10,7 @@ function copyBySelection(text: string) {
   const copied = document.execCommand('copy');
   field.remove();
   // The keyboard stays at the button that was pressed.
-  before?.focus({ preventScroll: true });
+  focused?.focus({ preventScroll: true });
   return copied;
 }
 
@@ -19,7 +19,7 @@ export async function copyText(text: string): Promise<boolean> {
     await navigator.clipboard.writeText(text);
     return true;
   } catch {
-    return copyBySelection(text);
+    return copyViaSelection(text);
   }
 }
 

@@ -1,13 +1,19 @@
 import { act, renderHook } from '@testing-library/react-native';
 import * as Authentication from 'expo-local-authentication';
 import { storage } from '../core/store/storage';
-import { storageExtension, typeOfPath } from '../core/text/mediaTypes';
+import { mimeTypeOf, storageExtension } from '../core/text/mediaTypes';
 import { Biometric, BiometricAuth } from './biometrics';
 import { CurrencyProvider } from './CurrencyProvider';
 import { calendarFile } from './calendar.web';
 import { calendarEntry } from './calendarEntry';
-import { inMessenger } from './messenger';
-import { findPlace, hasSaidNo, isSwitchedOff, positionAllowed, readPosition } from './place/position';
+import { messengerAppUrl } from './messenger';
+import {
+  hasDeniedLocation,
+  isLocationSwitchedOff,
+  isPositionAllowed,
+  lookUpAddress,
+  readPosition,
+} from './place/position';
 import { playClip } from './playClip';
 import { ShakeDetector } from './shakeDetector';
 import { SOUNDS, SoundFX } from './soundFx';
@@ -26,8 +32,8 @@ jest.mock('expo-local-authentication', () => ({
 jest.mock('./place/position');
 jest.mock('./playClip', () => ({ playClip: jest.fn(async () => {}) }));
 let move: (reading: object) => void;
-jest.mock('./motion', () => ({
-  listenToMotion: (listener: typeof move) => {
+jest.mock('./accelerometer', () => ({
+  watchAccelerometer: (listener: typeof move) => {
     move = listener;
     return () => {};
   },
@@ -43,7 +49,9 @@ beforeEach(async () => {
 afterEach(() => jest.useRealTimers());
 
 test('a phone asks the messenger itself for a chat: without it, an SOS becomes a text message', () => {
-  expect(inMessenger('https://chat.example/27821?text=a%3F')).toBe('whatsapp://send?phone=27821&text=a%3F');
+  expect(messengerAppUrl('https://chat.example/27821?text=a%3F')).toBe(
+    'whatsapp://send?phone=27821&text=a%3F',
+  );
 });
 
 test('the app lock opens for the owner, and for everybody when it cannot apply', async () => {
@@ -131,19 +139,19 @@ test('a WAV file: header, limits, silence', () => {
 });
 
 test('sounds are heard once in a burst and stay off once switched off', async () => {
-  const heard = () => (playClip as jest.Mock).mock.calls.map(([name]) => name);
+  const playedClips = () => (playClip as jest.Mock).mock.calls.map(([name]) => name);
   SoundFX.play('error');
   SoundFX.play('error');
   SoundFX.play('reaction');
   SoundFX.play('toString' as never);
-  expect(heard()).toEqual(['error', 'reaction']);
+  expect(playedClips()).toEqual(['error', 'reaction']);
   await storage.set('zuzez_sound_enabled_v1', '0');
   await SoundFX.init();
   jest.advanceTimersByTime(1000);
   SoundFX.play('error');
-  expect([SoundFX.isEnabled(), heard().length]).toEqual([false, 2]);
+  expect([SoundFX.isEnabled(), playedClips().length]).toEqual([false, 2]);
   await SoundFX.setEnabled(true);
-  expect([heard().at(-1), await storage.get('zuzez_sound_enabled_v1')]).toEqual(['follow', '1']);
+  expect([playedClips().at(-1), await storage.get('zuzez_sound_enabled_v1')]).toEqual(['follow', '1']);
 });
 
 test.each([
@@ -151,7 +159,7 @@ test.each([
   ['u/a.webm', 'image/jpeg'],
   ['u/a', 'image/jpeg'],
   ['u/a.mov?x=.png', 'video/quicktime'],
-])('typeOfPath(%j) is %s', (path, type) => expect(typeOfPath(path)).toBe(type));
+])('typeOfPath(%j) is %s', (path, type) => expect(mimeTypeOf(path)).toBe(type));
 
 test.each([
   ['image/jpg', 'x.png', 'jpg'],
@@ -188,10 +196,11 @@ describe('the currency shown', () => {
     jest.spyOn(globalThis, 'fetch').mockRejectedValue(new Error('offline'));
     await rates(25);
     await storage.set('zuzez_currency', 'GBP');
-    for (const asked of [hasSaidNo, isSwitchedOff]) (asked as jest.Mock).mockResolvedValue(false);
-    (positionAllowed as jest.Mock).mockResolvedValue(true);
+    for (const check of [hasDeniedLocation, isLocationSwitchedOff])
+      (check as jest.Mock).mockResolvedValue(false);
+    (isPositionAllowed as jest.Mock).mockResolvedValue(true);
     (readPosition as jest.Mock).mockResolvedValue({ lat: 40, lon: -74 });
-    (findPlace as jest.Mock).mockResolvedValue({ isoCountryCode: 'US' });
+    (lookUpAddress as jest.Mock).mockResolvedValue({ isoCountryCode: 'US' });
     const clock = jest.spyOn(Intl.DateTimeFormat.prototype, 'resolvedOptions');
     clock.mockReturnValueOnce({ timeZone: 'America/New_York' } as Intl.ResolvedDateTimeFormatOptions);
     const { result, unmount } = await open();
@@ -203,8 +212,8 @@ describe('the currency shown', () => {
     expect(result.current.format(100)).toBe('R 100');
     unmount();
 
-    const again = await open();
-    expect([again.result.current.currency.code, await storage.get('zuzez_currency_manual')]).toEqual([
+    const secondScreen = await open();
+    expect([secondScreen.result.current.currency.code, await storage.get('zuzez_currency_manual')]).toEqual([
       'ZAR',
       '1',
     ]);
@@ -212,11 +221,12 @@ describe('the currency shown', () => {
 
   test('is rand by the clock of a phone at home: an Android one sends nothing while it looks up an address', async () => {
     await storage.set('zuzez_currency', 'GBP');
-    for (const asked of [hasSaidNo, isSwitchedOff]) (asked as jest.Mock).mockResolvedValue(false);
-    (positionAllowed as jest.Mock).mockResolvedValue(true);
+    for (const check of [hasDeniedLocation, isLocationSwitchedOff])
+      (check as jest.Mock).mockResolvedValue(false);
+    (isPositionAllowed as jest.Mock).mockResolvedValue(true);
     (readPosition as jest.Mock).mockResolvedValue({ lat: -26.2, lon: 28 });
     const { result } = await open();
     expect([result.current.currency.code, await storage.get('zuzez_currency')]).toEqual(['ZAR', 'ZAR']);
-    expect(findPlace).not.toHaveBeenCalled();
+    expect(lookUpAddress).not.toHaveBeenCalled();
   });
 });

@@ -1,48 +1,48 @@
 import type { ImpactFeedbackStyle, NotificationFeedbackType } from 'expo-haptics';
 
 /** Comes with the first tap. */
-const motor = () => import('expo-haptics');
+const loadHaptics = () => import('expo-haptics');
 
-const quietly = async (feedback: () => Promise<unknown>) => {
+const ignoreErrors = async (feedback: () => Promise<unknown>) => {
   try {
     await feedback();
   } catch {}
 };
 
 const impact = (style: keyof typeof ImpactFeedbackStyle) =>
-  quietly(async () => {
-    const { impactAsync, ImpactFeedbackStyle } = await motor();
+  ignoreErrors(async () => {
+    const { impactAsync, ImpactFeedbackStyle } = await loadHaptics();
     await impactAsync(ImpactFeedbackStyle[style]);
   });
-const notice = (type: keyof typeof NotificationFeedbackType) =>
-  quietly(async () => {
-    const { notificationAsync, NotificationFeedbackType } = await motor();
+const notify = (type: keyof typeof NotificationFeedbackType) =>
+  ignoreErrors(async () => {
+    const { notificationAsync, NotificationFeedbackType } = await loadHaptics();
     await notificationAsync(NotificationFeedbackType[type]);
   });
-const pause = () => new Promise((resolve) => setTimeout(resolve, 80));
+const waitBetweenTaps = () => new Promise((resolve) => setTimeout(resolve, 80));
 
 /** Taps that nobody waits for. */
 export const haptics = {
   light: () => void impact('Light'),
   medium: () => void impact('Medium'),
   heavy: () => void impact('Heavy'),
-  select: () => void quietly(async () => (await motor()).selectionAsync()),
-  success: () => void notice('Success'),
-  warning: () => void notice('Warning'),
-  error: () => void notice('Error'),
+  select: () => void ignoreErrors(async () => (await loadHaptics()).selectionAsync()),
+  success: () => void notify('Success'),
+  warning: () => void notify('Warning'),
+  error: () => void notify('Error'),
 };
 
 /** Taps that can be waited for. */
 export const RichHaptics = {
-  success: () => notice('Success'),
-  error: () => notice('Error'),
+  success: () => notify('Success'),
+  error: () => notify('Error'),
   tap: () => impact('Light'),
   heavy: () => impact('Heavy'),
   async lockedIn() {
     await impact('Medium');
-    await pause();
+    await waitBetweenTaps();
     await impact('Medium');
-    await pause();
-    await notice('Success');
+    await waitBetweenTaps();
+    await notify('Success');
   },
 };

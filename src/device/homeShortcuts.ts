@@ -1,9 +1,9 @@
 import { addListener, initial } from 'expo-quick-actions';
-import { untilHeard } from '../core/untilHeard';
+import { bufferedEvent } from '../core/bufferedEvent';
 
-const chosen = untilHeard<string>();
-if (initial) chosen.put(initial.id);
-addListener(({ id }) => chosen.put(id));
+const selectedShortcut = bufferedEvent<string>();
+if (initial) selectedShortcut.emit(initial.id);
+addListener(({ id }) => selectedShortcut.emit(id));
 
 /** Tells what is chosen in the menu of the app's icon, also what started the app. Answers the end of it. */
-export const watchHomeShortcuts = chosen.watch;
+export const watchHomeShortcuts = selectedShortcut.watch;

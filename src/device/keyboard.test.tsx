@@ -1,6 +1,6 @@
 import { renderHook } from '@testing-library/react-native';
 import { type LayoutChangeEvent, type ScrollViewInstance, TextInput, type ViewInstance } from 'react-native';
-import { useFieldInSight } from './keyboard';
+import { useKeepFieldVisible } from './keyboard';
 
 const TOP = 100;
 const layout = (height: number) => ({ nativeEvent: { layout: { height } } }) as LayoutChangeEvent;
@@ -11,16 +11,18 @@ test.each([
   ['in sight further down, it stays', { field: 500, scrolled: 400, to: null }],
 ])('the field that is written in: %s', async (_, { field, scrolled, to }) => {
   const scrollTo = jest.fn();
-  const measure = (y: number) => ({ measureInWindow: (tell: (x: number, y: number) => void) => tell(0, y) });
+  const measure = (y: number) => ({
+    measureInWindow: (callback: (x: number, y: number) => void) => callback(0, y),
+  });
   const scroller = { scrollTo, getNativeScrollRef: () => measure(TOP) } as unknown as ScrollViewInstance;
-  const measureLayout = (_page: unknown, tell: (...at: number[]) => void) => tell(0, field, 300, 48);
+  const measureLayout = (_page: unknown, callback: (...at: number[]) => void) => callback(0, field, 300, 48);
   jest
     .spyOn(TextInput.State, 'currentlyFocusedInput')
     .mockReturnValue({ measureLayout } as unknown as ReturnType<
       typeof TextInput.State.currentlyFocusedInput
     >);
 
-  const { result } = await renderHook(() => useFieldInSight({ current: scroller }));
+  const { result } = await renderHook(() => useKeepFieldVisible({ current: scroller }));
   result.current.innerViewRef.current = measure(TOP - scrolled) as unknown as ViewInstance;
   result.current.onLayout(layout(600));
   expect(scrollTo).not.toHaveBeenCalled();

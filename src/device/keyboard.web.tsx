@@ -3,13 +3,13 @@ import { Fragment, type ReactNode } from 'react';
 export const KeyboardRoot = Fragment;
 
 /** A browser takes the keyboard's room from the page itself. */
-export const OnKeyboard = ({ children }: { children: ReactNode }) => children;
+export const KeyboardFooter = ({ children }: { children: ReactNode }) => children;
 
 /** It goes when the focus moves into what opens. */
-export const closeKeyboard = () => {};
+export const dismissKeyboard = () => {};
 
-export const aboveKeyboard = undefined;
+export const renderChatScrollView = undefined;
 
-export const fieldsInSight = undefined;
+export const renderFormScrollView = undefined;
 
-export const useFieldInSight = (_scroller: unknown) => undefined;
+export const useKeepFieldVisible = (_scroller: unknown) => undefined;

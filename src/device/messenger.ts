@@ -1,8 +1,8 @@
-import { openAddress } from '../core/text/openAddress';
+import { openUrl } from '../core/text/openUrl';
 
 /** Lets the person choose in the messenger who gets the text; false without one. */
-export const sendByMessenger = (text: string): Promise<boolean> =>
-  openAddress(`whatsapp://send?text=${encodeURIComponent(text)}`).then(
+export const shareViaMessenger = (text: string): Promise<boolean> =>
+  openUrl(`whatsapp://send?text=${encodeURIComponent(text)}`).then(
     () => true,
     () => false,
   );
@@ -11,4 +11,4 @@ export const sendByMessenger = (text: string): Promise<boolean> =>
  * The same chat by the messenger's own address, which fails on a phone without it: the web one opens a page there that offers
  * the messenger, in place of a message.
  */
-export const inMessenger = (chat: string) => chat.replace(/^.*\/(\d+)\?/, 'whatsapp://send?phone=$1&');
+export const messengerAppUrl = (chat: string) => chat.replace(/^.*\/(\d+)\?/, 'whatsapp://send?phone=$1&');

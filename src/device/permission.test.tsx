@@ -1,15 +1,15 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 import { getCurrentPositionAsync } from 'expo-location';
 import { AppState } from 'react-native';
-import { setConfirm } from '../core/confirm';
+import { setConfirmHandler } from '../core/confirm';
 import { storage } from '../core/store/storage';
-import { isOuting, outing } from './outing';
-import { LOCATION_EXPLAINED } from './place/locationExplained';
+import { LOCATION_CONSENT_KEY } from './place/locationConsentKey';
 import { LocationService } from './place/locationService';
-import { positionAllowed, readExactPosition, readPosition } from './place/position';
-import { useInSight } from './useInSight';
+import { isPositionAllowed, readExactPosition, readPosition } from './place/position';
+import { isSystemUiOpen, withSystemUi } from './systemUi';
+import { useIsAppVisible } from './useIsAppVisible';
 
-jest.mock('./outing', () => jest.requireActual('./outing.android'));
+jest.mock('./systemUi', () => jest.requireActual('./systemUi.android'));
 jest.mock('../core/settings/platform', () => ({ PLATFORM: 'android' }));
 
 const mockMap = new Set<(found: object) => void>();
@@ -48,7 +48,7 @@ jest.mock('expo-location', () => ({
 
 beforeEach(async () => {
   mockAsked.mockClear();
-  await storage.set(LOCATION_EXPLAINED, 'yes');
+  await storage.set(LOCATION_CONSENT_KEY, 'yes');
 });
 
 test.each([
@@ -58,19 +58,19 @@ test.each([
   'the app says what the location is for before Android asks, and somebody who %s is asked once',
   async (answer, times) => {
     Object.assign(mockPhone, { granted: false, status: 'undetermined', isOn: true });
-    await storage.remove(LOCATION_EXPLAINED);
-    const ask = jest.fn(async () => answer === 'accepts');
-    setConfirm(ask);
+    await storage.remove(LOCATION_CONSENT_KEY);
+    const confirmMock = jest.fn(async () => answer === 'accepts');
+    setConfirmHandler(confirmMock);
     mockAsked.mockResolvedValue({ granted: false });
     await LocationService.getUnasked();
     expect(mockAsked).toHaveBeenCalledTimes(times);
-    expect(ask.mock.calls).toEqual([
+    expect(confirmMock.mock.calls).toEqual([
       [expect.objectContaining({ message: expect.stringContaining('roughly how far away you are') })],
     ]);
     await LocationService.getUnasked();
-    expect(ask).toHaveBeenCalledTimes(1);
+    expect(confirmMock).toHaveBeenCalledTimes(1);
     expect(await LocationService.hasSaidNo()).toBe(answer === 'declines');
-    setConfirm(null);
+    setConfirmHandler(null);
     mockAsked.mockReset().mockImplementation(async () => {
       mockPhone.granted = true;
       return { granted: true };
@@ -117,17 +117,17 @@ test('whoever keeps to a rough position for one evening has not said no on the n
 test('a phone that has its position switched off is not asked to switch it on by what happens by itself', async () => {
   Object.assign(mockPhone, { granted: true, isOn: false });
   jest.mocked(getCurrentPositionAsync).mockClear();
-  expect([await positionAllowed(), await LocationService.getUnasked()]).toEqual([false, null]);
+  expect([await isPositionAllowed(), await LocationService.getUnasked()]).toEqual([false, null]);
   expect(getCurrentPositionAsync).not.toHaveBeenCalled();
   mockPhone.isOn = true;
-  expect([await positionAllowed(), await LocationService.getUnasked()]).toMatchObject([true, { lat: -26 }]);
+  expect([await isPositionAllowed(), await LocationService.getUnasked()]).toMatchObject([true, { lat: -26 }]);
 });
 
 test('whoever is asked to switch the position on has not left the app', async () => {
   Object.assign(mockPhone, { granted: true, accuracy: 'fine', isOn: false });
   let isAway: boolean | undefined;
   mockSwitchOn.mockImplementationOnce(async () => {
-    isAway = !isOuting();
+    isAway = !isSystemUiOpen();
     mockPhone.isOn = true;
   });
   expect(await readPosition()).toMatchObject({ lat: -26 });
@@ -139,10 +139,10 @@ test('a phone without Google’s services, or whose owner refuses them, finds it
   jest
     .mocked(getCurrentPositionAsync)
     .mockRejectedValueOnce(new Error('API is not available on this device'));
-  const found = readExactPosition();
+  const position = readExactPosition();
   await waitFor(() => expect(mockMap.size).toBe(1));
   for (const listener of mockMap) listener(mockSpot(-26));
-  expect(await found).toEqual({ lat: -26, lon: 28, offKm: 0.5 });
+  expect(await position).toEqual({ lat: -26, lon: 28, offKm: 0.5 });
   expect(mockMap.size).toBe(0);
 });
 
@@ -155,17 +155,17 @@ test('whoever leaves the position switched off has none', async () => {
 
 test('a screen stays in sight while the phone asks for it, and leaves it with the app', async () => {
   const listen = jest.spyOn(AppState, 'addEventListener');
-  const { result } = await renderHook(useInSight);
-  const turn = (state: 'active' | 'background') =>
+  const { result } = await renderHook(useIsAppVisible);
+  const setAppState = (state: 'active' | 'background') =>
     act(async () => listen.mock.calls.forEach(([, listener]) => void listener(state)));
   let answer = () => {};
-  const asking = outing(() => new Promise<void>((resolve) => (answer = resolve)));
-  await turn('background');
+  const systemPrompt = withSystemUi(() => new Promise<void>((resolve) => (answer = resolve)));
+  await setAppState('background');
   expect(result.current).toBe(true);
   answer();
-  await asking;
-  await turn('active');
+  await systemPrompt;
+  await setAppState('active');
   expect(result.current).toBe(true);
-  await turn('background');
+  await setAppState('background');
   expect(result.current).toBe(false);
 });

@@ -1,6 +1,6 @@
-import { outing } from './outing';
+import { withSystemUi } from './systemUi';
 
-interface Answer {
+interface PermissionResult {
   granted: boolean;
 }
 
@@ -8,5 +8,7 @@ interface Answer {
  * Asks whoever has not said yes. Android covers the app also to repeat a yes: the app would seem to leave and come back
  * each time, and what begins on coming back would never end.
  */
-export const isPermitted = async (now: () => Promise<Answer>, ask: () => Promise<Answer>) =>
-  (await now()).granted || (await outing(ask)).granted;
+export const ensurePermission = async (
+  getCurrent: () => Promise<PermissionResult>,
+  request: () => Promise<PermissionResult>,
+) => (await getCurrent()).granted || (await withSystemUi(request)).granted;

@@ -1,5 +1,5 @@
 import { createAudioPlayer, setAudioModeAsync } from 'expo-audio';
-import { aloud, playClip } from './playClip';
+import { audibleVideos, playClip } from './playClip';
 
 const mockPlayer = { play: jest.fn(), remove: jest.fn(), release: jest.fn() };
 jest.mock('expo-audio', () => ({
@@ -53,8 +53,8 @@ test('a silent iPhone stays silent also after a video, and a video that sounds i
     return jest.mocked(setAudioModeAsync).mock.calls.length > 0;
   };
   const video = {};
-  aloud.add(video);
+  audibleVideos.add(video);
   const during = await isSet();
-  aloud.delete(video);
+  audibleVideos.delete(video);
   expect([during, await isSet(), await isSet()]).toEqual([false, true, true]);
 });

@@ -1,6 +1,12 @@
 import * as Notifications from 'expo-notifications';
-import { forgetPerson } from '../core/store/personal';
-import { clearRead, type PushAnswer, readPushToken, setUpNotices, watchPushes } from './push';
+import { runSignOutHandlers } from '../core/store/userSession';
+import {
+  dismissReadNotifications,
+  type PushResponse,
+  requestPushToken,
+  setUpNotifications,
+  watchPushResponses,
+} from './push';
 
 let mockPlatform = 'ios';
 jest.mock('../core/settings/platform', () => ({
@@ -33,15 +39,15 @@ const response = (identifier: string, more: object = {}) => ({
 test('an answer is told once, also the one that started the app; a reply comes with its text', async () => {
   const early = response('a');
   (Notifications.getLastNotificationResponse as jest.Mock).mockReturnValueOnce(early);
-  const answers: PushAnswer[] = [];
-  watchPushes((answer) => answers.push(answer));
+  const responses: PushResponse[] = [];
+  watchPushResponses((answer) => responses.push(answer));
   await new Promise(setImmediate);
-  const [[tell]] = (Notifications.addNotificationResponseReceivedListener as jest.Mock).mock.calls;
-  tell(early);
-  tell(response('b', { actionIdentifier: 'reply', userText: ' On my way ' }));
-  tell(response('c', { actionIdentifier: 'reply', userText: '  ' }));
-  tell(early);
-  expect(answers).toEqual([
+  const [[emit]] = (Notifications.addNotificationResponseReceivedListener as jest.Mock).mock.calls;
+  emit(early);
+  emit(response('b', { actionIdentifier: 'reply', userText: ' On my way ' }));
+  emit(response('c', { actionIdentifier: 'reply', userText: '  ' }));
+  emit(early);
+  expect(responses).toEqual([
     { reply: null, data: { event_id: 'a' } },
     { reply: 'On my way', data: { event_id: 'b' } },
     { reply: null, data: { event_id: 'c' } },
@@ -57,8 +63,8 @@ test('the notice that started the app does not open again when the phone starts 
   (Notifications.getLastNotificationResponse as jest.Mock).mockReturnValue(response('yesterday'));
   const answered = jest.fn();
   for (let start = 0; start < 2; start++) {
-    watchPushes(answered)();
-    watchPushes(answered);
+    watchPushResponses(answered)();
+    watchPushResponses(answered);
     await new Promise(setImmediate);
   }
   (Notifications.getLastNotificationResponse as jest.Mock).mockReturnValue(null);
@@ -72,14 +78,14 @@ test('a notice that took the place of the one that started the app is heard too'
   };
   (Notifications.getLastNotificationResponse as jest.Mock).mockReturnValueOnce(at(1));
   const answered = jest.fn();
-  watchPushes(answered);
+  watchPushResponses(answered);
   await new Promise(setImmediate);
   (Notifications.addNotificationResponseReceivedListener as jest.Mock).mock.lastCall[0](at(2));
   expect(answered).toHaveBeenCalledTimes(2);
 });
 
 test('what the user is reading is not kept for later; everything leaves the screen with its person', async () => {
-  await setUpNotices(({ event_id }) => event_id === 'read');
+  await setUpNotifications(({ event_id }) => event_id === 'read');
   const { handleNotification } = (Notifications.setNotificationHandler as jest.Mock).mock.lastCall[0];
   const isListed = async (id: string) => (await handleNotification(response(id).notification)).shouldShowList;
   expect([await isListed('read'), await isListed('new')]).toEqual([false, true]);
@@ -88,19 +94,21 @@ test('what the user is reading is not kept for later; everything leaves the scre
   const rang = ['read', 'new'].map((id) => response(id).notification);
   (Notifications.getPresentedNotificationsAsync as jest.Mock).mockResolvedValueOnce(rang);
   (Notifications.dismissNotificationAsync as jest.Mock).mockClear();
-  await clearRead(({ event_id }) => event_id === 'read');
+  await dismissReadNotifications(({ event_id }) => event_id === 'read');
   expect((Notifications.dismissNotificationAsync as jest.Mock).mock.calls).toEqual([['read']]);
 
   // Android hands over nothing but the name of what it has shown behind the app.
   const sender = '00000000-0000-4000-8000-000000000001';
-  const shown = `expo-notifications://foreign_notifications?tag=message-${sender}-${sender}&id=0`;
-  const unknown = { request: { identifier: shown, content: { data: { 'android.title': 'New message' } } } };
+  const identifier = `expo-notifications://foreign_notifications?tag=message-${sender}-${sender}&id=0`;
+  const unknown = {
+    request: { identifier: identifier, content: { data: { 'android.title': 'New message' } } },
+  };
   (Notifications.getPresentedNotificationsAsync as jest.Mock).mockResolvedValueOnce([unknown]);
-  await clearRead(({ type, sender_id }) => type === 'message' && sender_id === sender);
-  expect(Notifications.dismissNotificationAsync).toHaveBeenLastCalledWith(shown);
+  await dismissReadNotifications(({ type, sender_id }) => type === 'message' && sender_id === sender);
+  expect(Notifications.dismissNotificationAsync).toHaveBeenLastCalledWith(identifier);
 
   expect(Notifications.dismissAllNotificationsAsync).not.toHaveBeenCalled();
-  forgetPerson();
+  runSignOutHandlers();
   await new Promise(setImmediate);
   expect(Notifications.dismissAllNotificationsAsync).toHaveBeenCalledTimes(1);
 });
@@ -108,12 +116,12 @@ test('what the user is reading is not kept for later; everything leaves the scre
 test('Android is felt in a pocket, and opens the app for an answer, which it would lose with it closed', async () => {
   const opensForAnswer = async (system: string) => {
     mockPlatform = system;
-    await setUpNotices(() => false);
+    await setUpNotifications(() => false);
     const [, [{ options }]] = (Notifications.setNotificationCategoryAsync as jest.Mock).mock.lastCall;
     return options.opensAppToForeground;
   };
   expect([await opensForAnswer('android'), await opensForAnswer('ios')]).toEqual([true, false]);
-  await readPushToken();
+  await requestPushToken();
   expect(Notifications.setNotificationChannelAsync).toHaveBeenCalledWith(
     'default',
     expect.objectContaining({ enableVibrate: true }),

@@ -5,9 +5,9 @@ import type {
   NotificationResponse,
 } from 'expo-notifications';
 import { PLATFORM } from '../core/settings/platform';
-import { forgetWithPerson } from '../core/store/personal';
 import { storage } from '../core/store/storage';
-import { outing } from './outing';
+import { onSignOut } from '../core/store/userSession';
+import { withSystemUi } from './systemUi';
 
 const notifications = () => import('expo-notifications');
 
@@ -15,12 +15,12 @@ const notifications = () => import('expo-notifications');
  * The answer field under messages; while the app is open it tells of notices itself, and the system stays quiet. What
  * the user is reading is not kept for later.
  */
-export async function setUpNotices(isBeingRead: (data: PushAnswer['data']) => boolean) {
+export async function setUpNotifications(isBeingRead: (data: PushResponse['data']) => boolean) {
   const { setNotificationHandler, setNotificationCategoryAsync } = await notifications();
   setNotificationHandler({
     handleNotification: async (notice) => ({
       shouldShowBanner: false,
-      shouldShowList: !isBeingRead(dataOf(notice)),
+      shouldShowList: !isBeingRead(notificationDataOf(notice)),
       shouldPlaySound: false,
       shouldSetBadge: true,
     }),
@@ -37,12 +37,13 @@ export async function setUpNotices(isBeingRead: (data: PushAnswer['data']) => bo
 }
 
 /** The system rings for an app that nobody looks at. */
-export const RINGS_WHILE_AWAY = true;
+export const HAS_BACKGROUND_PUSH = true;
 
-export const areNoticesAllowed = async () => (await (await notifications()).getPermissionsAsync()).granted;
+export const areNotificationsAllowed = async () =>
+  (await (await notifications()).getPermissionsAsync()).granted;
 
 /** The address of this device at the push service, after the permission question when it is open; null when refused. */
-export async function readPushToken(): Promise<string | null> {
+export async function requestPushToken(): Promise<string | null> {
   const module = await notifications();
   // Android asks, and shows notices, only for an app that has named a kind of them.
   const { HIGH, LOW } = module.AndroidImportance;
@@ -54,7 +55,8 @@ export async function readPushToken(): Promise<string | null> {
   });
   await module.setNotificationChannelAsync('quiet', { name: 'Pings without a sound', importance: LOW });
   const permission = await module.getPermissionsAsync();
-  if (!permission.granted && !(await outing(() => module.requestPermissionsAsync())).granted) return null;
+  if (!permission.granted && !(await withSystemUi(() => module.requestPermissionsAsync())).granted)
+    return null;
   return (await module.getExpoPushTokenAsync()).data;
 }
 
@@ -79,57 +81,59 @@ export function watchPushToken(onToken: (token: string) => void): () => void {
 }
 
 /** Takes the app's notices off the device's screen: whoever uses the phone next reads none of them. */
-async function clearNotices() {
+async function clearNotifications() {
   const { dismissAllNotificationsAsync, setBadgeCountAsync } = await notifications();
   await Promise.all([dismissAllNotificationsAsync(), setBadgeCountAsync(0)]);
 }
-forgetWithPerson(() => void clearNotices().catch(() => {}));
+onSignOut(() => void clearNotifications().catch(() => {}));
 
 /** Takes those off it that the user has read in the app. */
-export async function clearRead(isRead: (data: PushAnswer['data']) => boolean) {
+export async function dismissReadNotifications(isRead: (data: PushResponse['data']) => boolean) {
   const { getPresentedNotificationsAsync, dismissNotificationAsync } = await notifications();
-  const read = (await getPresentedNotificationsAsync()).filter((notice) => isRead(dataOf(notice)));
+  const read = (await getPresentedNotificationsAsync()).filter((notice) =>
+    isRead(notificationDataOf(notice)),
+  );
   await Promise.all(read.map(({ request }) => dismissNotificationAsync(request.identifier)));
 }
 
 /** What the user did with a notice: tapped it, or wrote a reply under it. */
-export interface PushAnswer {
+export interface PushResponse {
   reply: string | null;
   data: Record<string, unknown>;
 }
 
-const dataOf = ({ request }: Notification): PushAnswer['data'] => {
+const notificationDataOf = ({ request }: Notification): PushResponse['data'] => {
   const data = request.content.data ?? {};
   // What came behind the app an Android phone has shown by itself: there it is known by its tag alone (`send-push`).
   const [, sender_id] = /\?tag=message-(.{36})-/.exec(request.identifier) ?? [];
   return sender_id && !data.type ? { type: 'message', sender_id } : data;
 };
 
-const read = ({ actionIdentifier, userText, notification }: NotificationResponse): PushAnswer => ({
+const read = ({ actionIdentifier, userText, notification }: NotificationResponse): PushResponse => ({
   reply: (actionIdentifier === 'reply' && userText?.trim()) || null,
-  data: dataOf(notification),
+  data: notificationDataOf(notification),
 });
 
 /** A later notice may have taken the place, and the name, of the one before. */
-const isSame = (a: NotificationResponse, b: NotificationResponse) =>
+const isSameResponse = (a: NotificationResponse, b: NotificationResponse) =>
   a.notification.request.identifier === b.notification.request.identifier &&
   a.notification.date === b.notification.date &&
   a.actionIdentifier === b.actionIdentifier &&
   a.userText === b.userText;
 
 /** The notice that started the app last: among its recent apps Android starts it by the same one again. */
-const STARTED_BY = 'zuzez_started_by';
-forgetWithPerson(() => void storage.remove(STARTED_BY));
+const LAUNCH_NOTIFICATION_KEY = 'zuzez_started_by';
+onSignOut(() => void storage.remove(LAUNCH_NOTIFICATION_KEY));
 
 /** Also tells the answer that started the app, or was given while nobody watched; each one once. */
-export function watchPushes(onAnswer: (answer: PushAnswer) => void): () => void {
+export function watchPushResponses(onAnswer: (answer: PushResponse) => void): () => void {
   let ended = false;
   let subscriptions: EventSubscription[] = [];
-  Promise.all([notifications(), storage.get(STARTED_BY)])
+  Promise.all([notifications(), storage.get(LAUNCH_NOTIFICATION_KEY)])
     .then(([module, startedBy]) => {
       if (ended) return;
-      let early = module.getLastNotificationResponse();
-      const take = (response: NotificationResponse) => {
+      let launchResponse = module.getLastNotificationResponse();
+      const handleResponse = (response: NotificationResponse) => {
         module.clearLastNotificationResponse();
         // Android shows an answered notice as being sent until it is taken away.
         if (response.userText)
@@ -139,17 +143,17 @@ export function watchPushes(onAnswer: (answer: PushAnswer) => void): () => void 
       subscriptions = [
         module.addNotificationResponseReceivedListener((response) => {
           // The system tells the early one again to its first listener.
-          const isRepeated = early !== null && isSame(early, response);
-          early = null;
-          if (!isRepeated) take(response);
+          const isRepeated = launchResponse !== null && isSameResponse(launchResponse, response);
+          launchResponse = null;
+          if (!isRepeated) handleResponse(response);
         }),
       ];
-      if (!early) return;
-      const { request, date } = early.notification;
-      const start = `${request.identifier} ${date}`;
-      if (start === startedBy && !early.userText) return module.clearLastNotificationResponse();
-      void storage.set(STARTED_BY, start);
-      take(early);
+      if (!launchResponse) return;
+      const { request, date } = launchResponse.notification;
+      const launchId = `${request.identifier} ${date}`;
+      if (launchId === startedBy && !launchResponse.userText) return module.clearLastNotificationResponse();
+      void storage.set(LAUNCH_NOTIFICATION_KEY, launchId);
+      handleResponse(launchResponse);
     })
     .catch(() => {});
   return () => {

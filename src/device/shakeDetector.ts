@@ -1,28 +1,32 @@
-import { listenToMotion, type Reading } from './motion';
+import { type AccelerometerReading, watchAccelerometer } from './accelerometer';
 
 /** How far two readings lie apart when the phone is shaken, in g. */
-const SHAKE = 1.8;
+const SHAKE_THRESHOLD_G = 1.8;
 
-let stopListening: (() => void) | null = null;
-let reference: Reading = { x: 0, y: 0, z: 0 };
+let unsubscribe: (() => void) | null = null;
+let previousReading: AccelerometerReading = { x: 0, y: 0, z: 0 };
 
 export const ShakeDetector = {
   start(onShake: () => void, cooldownMs = 3000) {
     ShakeDetector.stop();
     let lastShake = 0;
-    stopListening = listenToMotion((reading) => {
+    unsubscribe = watchAccelerometer((reading) => {
       const now = Date.now();
       if (now - lastShake < cooldownMs) return;
-      const distance = Math.hypot(reading.x - reference.x, reading.y - reference.y, reading.z - reference.z);
-      reference = reading;
-      if (distance <= SHAKE) return;
+      const distance = Math.hypot(
+        reading.x - previousReading.x,
+        reading.y - previousReading.y,
+        reading.z - previousReading.z,
+      );
+      previousReading = reading;
+      if (distance <= SHAKE_THRESHOLD_G) return;
       lastShake = now;
       onShake();
     });
   },
 
   stop() {
-    stopListening?.();
-    stopListening = null;
+    unsubscribe?.();
+    unsubscribe = null;
   },
 };

@@ -55,41 +55,41 @@ export const SOUNDS = {
 
 export type SoundName = keyof typeof SOUNDS;
 
-const KEY = 'zuzez_sound_enabled_v1';
-const REPEAT_MS = 120;
+const SOUND_ENABLED_KEY = 'zuzez_sound_enabled_v1';
+const MIN_REPEAT_MS = 120;
 const VOLUME = 0.32;
 
 let enabled = true;
-let loaded = false;
-const clips = new Map<string, string>();
+let isLoaded = false;
+const clipCache = new Map<string, string>();
 const startedAt = new Map<string, number>();
 
 /** The app's short sounds, made when they are first heard. */
 export const SoundFX = {
   /** Reads the user's choice, once. */
   async init() {
-    if (loaded) return;
-    loaded = true;
-    if ((await storage.get(KEY)) === '0') enabled = false;
+    if (isLoaded) return;
+    isLoaded = true;
+    if ((await storage.get(SOUND_ENABLED_KEY)) === '0') enabled = false;
   },
 
   isEnabled: () => enabled,
 
   async setEnabled(on: boolean) {
     enabled = on;
-    loaded = true;
+    isLoaded = true;
     if (on) SoundFX.play('follow');
-    await storage.set(KEY, on ? '1' : '0');
+    await storage.set(SOUND_ENABLED_KEY, on ? '1' : '0');
   },
 
   play(name: SoundName) {
     if (!enabled || !Object.hasOwn(SOUNDS, name)) return;
     const now = Date.now();
-    if (now - (startedAt.get(name) ?? 0) < REPEAT_MS) return;
+    if (now - (startedAt.get(name) ?? 0) < MIN_REPEAT_MS) return;
     startedAt.set(name, now);
     try {
-      const clip = clips.get(name) ?? synth(SOUNDS[name]);
-      clips.set(name, clip);
+      const clip = clipCache.get(name) ?? synth(SOUNDS[name]);
+      clipCache.set(name, clip);
       playClip(name, clip, VOLUME).catch(() => {});
     } catch {}
   },

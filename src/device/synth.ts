@@ -33,9 +33,9 @@ export const HZ = {
   G6: 1567.98,
 };
 
-const RATE = 22050;
-const TAIL = 0.02;
-const RELEASE = 0.008;
+const DEFAULT_SAMPLE_RATE = 22050;
+const TAIL_SECONDS = 0.02;
+const RELEASE_SECONDS = 0.008;
 
 function addVoice(samples: Float32Array, rate: number, voice: Voice) {
   const { type, f0, f1 = f0, start = 0, dur = 0, attack = 0.005, gain = 0.4 } = voice;
@@ -50,15 +50,18 @@ function addVoice(samples: Float32Array, rate: number, voice: Voice) {
     const wave = type === 'triangle' ? (2 / Math.PI) * Math.asin(sine) : sine;
     const t = i / rate;
     const rise = t < attack ? t / attack : Math.exp(-(t - attack) / decay);
-    const release = Math.min(1, Math.max(0, (dur - t) / RELEASE));
+    const release = Math.min(1, Math.max(0, (dur - t) / RELEASE_SECONDS));
     samples[first + i] += wave * rise * release * gain;
   }
 }
 
 /** Mixes the voices, keeps the peak at 0.9 or below and softens what is left of the edges. */
-export function renderSamples({ sampleRate: rate = RATE, voices }: SoundSpec = {}): Float32Array {
+export function renderSamples({
+  sampleRate: rate = DEFAULT_SAMPLE_RATE,
+  voices,
+}: SoundSpec = {}): Float32Array {
   const tones = Array.isArray(voices) ? voices : [];
-  const length = Math.max(0, ...tones.map(({ start = 0, dur = 0 }) => start + dur)) + TAIL;
+  const length = Math.max(0, ...tones.map(({ start = 0, dur = 0 }) => start + dur)) + TAIL_SECONDS;
   const samples = new Float32Array(Math.max(1, Math.ceil(length * rate)));
   for (const tone of tones) addVoice(samples, rate, tone);
   const peak = samples.reduce((highest, sample) => Math.max(highest, Math.abs(sample)), 0);
@@ -68,17 +71,17 @@ export function renderSamples({ sampleRate: rate = RATE, voices }: SoundSpec = {
 }
 
 /** A mono WAV file of 16-bit samples. */
-export function encodeWav(samples: ArrayLike<number>, rate = RATE): Uint8Array {
+export function encodeWav(samples: ArrayLike<number>, rate = DEFAULT_SAMPLE_RATE): Uint8Array {
   const size = samples.length * 2;
   const view = new DataView(new ArrayBuffer(44 + size));
-  const word = (offset: number, text: string) =>
+  const writeText = (offset: number, text: string) =>
     [...text].forEach((letter, index) => {
       view.setUint8(offset + index, letter.charCodeAt(0));
     });
-  word(0, 'RIFF');
+  writeText(0, 'RIFF');
   view.setUint32(4, 36 + size, true);
-  word(8, 'WAVE');
-  word(12, 'fmt ');
+  writeText(8, 'WAVE');
+  writeText(12, 'fmt ');
   view.setUint32(16, 16, true);
   view.setUint16(20, 1, true);
   view.setUint16(22, 1, true);
@@ -86,7 +89,7 @@ export function encodeWav(samples: ArrayLike<number>, rate = RATE): Uint8Array {
   view.setUint32(28, rate * 2, true);
   view.setUint16(32, 2, true);
   view.setUint16(34, 16, true);
-  word(36, 'data');
+  writeText(36, 'data');
   view.setUint32(40, size, true);
   for (let i = 0; i < samples.length; i++) {
     const sample = Math.max(-1, Math.min(1, samples[i]));

@@ -1,7 +1,7 @@
 import { useContext } from 'react';
-import { appContext } from '../core/hooks/appContext';
+import { createAppContext } from '../core/hooks/createAppContext';
 import { type Currency, DEFAULT_CURRENCY } from '../core/money/currencies';
-import { convertedPrice, type Money } from '../core/money/currency';
+import { type FormatMoney, formatConvertedPrice } from '../core/money/currency';
 
 interface CurrencyState {
   currency: Currency;
@@ -10,23 +10,25 @@ interface CurrencyState {
   /** Units of the currency for one rand. */
   rate: number;
   /** Formats a rand amount in the user's currency. */
-  format: Money;
+  format: FormatMoney;
   setCurrency: (code: string) => void;
 }
 
 export const currencyState = (
   currency: Currency,
-  drawn: Currency,
+  displayCurrency: Currency,
   rate: number,
   setCurrency: (code: string) => void,
 ): CurrencyState => ({
   currency,
-  symbol: drawn.symbol,
+  symbol: displayCurrency.symbol,
   rate,
-  format: (amount, options) => convertedPrice(amount, drawn, rate, options),
+  format: (amount, options) => formatConvertedPrice(amount, displayCurrency, rate, options),
   setCurrency,
 });
 
-export const CurrencyContext = appContext(currencyState(DEFAULT_CURRENCY, DEFAULT_CURRENCY, 1, () => {}));
+export const CurrencyContext = createAppContext(
+  currencyState(DEFAULT_CURRENCY, DEFAULT_CURRENCY, 1, () => {}),
+);
 
 export const useCurrency = () => useContext(CurrencyContext);

@@ -1,25 +1,25 @@
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../core/hooks/useMinute';
-import { grouped } from '../core/text/grouped';
+import { groupThousands } from '../core/text/numbers';
 import { shortDate, weekdayName } from '../core/time/dates';
 import { hasBegun, isOver } from '../data/events/eventHours';
 import type { Event } from '../data/records';
-import { ANSWERS } from '../eventkit/answer/answers';
 import { getCategoryColor, getEventCategoryLabel } from '../eventkit/categories';
+import { EventLocationText } from '../eventkit/EventLocationText';
 import { EventRow } from '../eventkit/EventRow';
+import { isCalledOff } from '../eventkit/eventAvailability';
 import { eventImageUrl } from '../eventkit/eventMedia';
-import { useEvent, useMarks } from '../eventkit/eventStore';
-import { vibing } from '../eventkit/eventText';
-import { isCalledOff } from '../eventkit/isOff';
-import { usePlaceText } from '../eventkit/otherCity';
-import { PlaceText } from '../eventkit/PlaceText';
-import { ROW_GAP, SIGNAL, SPACING, useRoles } from '../theme';
+import { useEvent, useViewerEventState } from '../eventkit/eventStore';
+import { vibeCountOf } from '../eventkit/eventText';
+import { useLocationText } from '../eventkit/locationText';
+import { RSVP_OPTIONS } from '../eventkit/rsvp/rsvpOptions';
+import { ROW_GAP, SIGNAL_COLORS, SPACING, useColors } from '../theme';
 import { Icon } from '../ui/Icon';
 import { Skeleton } from '../ui/Skeleton';
 import { Text } from '../ui/Text';
-import { useLargeText } from '../ui/useLargeText';
+import { useIsTextLarge } from '../ui/useIsTextLarge';
 
-const PICTURE = 64;
+const PICTURE_SIZE = 64;
 
 export interface CalEventCardProps {
   event: Event;
@@ -31,38 +31,41 @@ export interface CalEventCardProps {
 /** An event in a list by day, and among search results: the time first, then the picture. */
 export function CalEventCard({ event: listed, showDate = false, onPress }: CalEventCardProps) {
   const event = useEvent(listed);
-  const { answer } = useMarks(event.id);
-  const roles = useRoles();
+  const { answer: rsvp } = useViewerEventState(event.id);
+  const colors = useColors();
   const now = useMinute();
-  const isTextLarge = useLargeText();
+  const isTextLarge = useIsTextLarge();
   const isPassed = isOver(event, now);
   const isOn = !isPassed && !isCalledOff(event) && hasBegun(event, now);
-  const own = ANSWERS.find(({ status }) => status === answer && status !== 'not_going');
+  const ownRsvp = RSVP_OPTIONS.find(({ status }) => status === rsvp && status !== 'not_going');
   const state = isCalledOff(event) ? 'Cancelled' : isPassed ? 'Passed' : null;
   const category = event.category && getEventCategoryLabel(event);
   const labels = [
-    state && { text: state, color: state === 'Cancelled' ? roles.danger : roles.muted },
-    own && { text: own.label, color: answer === 'maybe' ? SIGNAL.warning : SIGNAL.success },
+    state && { text: state, color: state === 'Cancelled' ? colors.danger : colors.muted },
+    ownRsvp && {
+      text: ownRsvp.label,
+      color: rsvp === 'maybe' ? SIGNAL_COLORS.warning : SIGNAL_COLORS.success,
+    },
     category && { text: category, color: event.category_color || getCategoryColor(event.category) },
   ].filter((label) => !!label);
   const title = event.title || 'Untitled Yolv';
   const day = showDate ? shortDate(event.event_date, { weekday: true }) : '';
-  const place = usePlaceText(event);
+  const locationText = useLocationText(event);
   return (
     <EventRow
       title={title}
       titleLines={isTextLarge ? 3 : 2}
       picture={eventImageUrl(event)}
-      size={PICTURE}
+      size={PICTURE_SIZE}
       isFaded={isPassed}
       label={[
         title,
         day,
         event.event_time,
         isOn && 'now',
-        place,
+        locationText,
         ...labels.map(({ text }) => text),
-        `${vibing(event)} vibing`,
+        `${vibeCountOf(event)} vibing`,
       ]
         .filter(Boolean)
         .join(', ')}
@@ -87,26 +90,26 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
             </Text>
           )}
           {isOn && (
-            <Text variant="small" color={roles.ink(SIGNAL.success)}>
+            <Text variant="small" color={colors.ink(SIGNAL_COLORS.success)}>
               now
             </Text>
           )}
         </View>
       }
-      style={[styles.row, { borderBottomColor: roles.line }]}
+      style={[styles.row, { borderBottomColor: colors.line }]}
     >
-      {!!place && <PlaceText event={event} variant="caption" />}
+      {!!locationText && <EventLocationText event={event} variant="caption" />}
       <View style={styles.foot}>
         <Text variant="over" numberOfLines={isTextLarge ? labels.length : 1} style={styles.labels}>
           {labels.map(({ text, color }, index) => (
-            <Text key={text} variant="over" color={roles.ink(color)}>
+            <Text key={text} variant="over" color={colors.ink(color)}>
               {index ? `${isTextLarge ? '\n' : '\u2002'}${text}` : text}
             </Text>
           ))}
         </Text>
         <Icon name="zap" size={14} color="muted" />
         <Text variant="label" color="muted">
-          {grouped(vibing(event))}
+          {groupThousands(vibeCountOf(event))}
         </Text>
       </View>
     </EventRow>
@@ -119,7 +122,7 @@ export const EventRowSkeleton = () => (
     <View style={styles.when}>
       <Skeleton width={40} height={14} />
     </View>
-    <Skeleton width={PICTURE} height={PICTURE} radius={12} />
+    <Skeleton width={PICTURE_SIZE} height={PICTURE_SIZE} radius={12} />
     <View style={styles.lines}>
       <Skeleton width="70%" height={14} />
       <Skeleton width="50%" height={10} />

@@ -1,43 +1,45 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { CAN_PULL } from '../device/pull';
-import { type DoorProps, openDoor } from '../shell/doors';
-import { alpha, COLUMN, PAGE_END, SPACING, useRoles } from '../theme';
-import { ColumnWidth } from '../ui/Column';
+import { HAS_PULL_TO_REFRESH } from '../device/pullToRefresh';
+import { openScreen, type ScreenProps } from '../shell/screens';
+import { alpha, COLUMN_WIDTH, PAGE_BOTTOM_SPACE, SPACING, useColors } from '../theme';
+import { CollapsingHeaderScroll } from '../ui/CollapsingHeaderScroll';
+import { ColumnWidthContext } from '../ui/Column';
 import { gradient } from '../ui/gradient';
-import { usePanelWidth, useSidebarWidth } from '../ui/overlay/beside';
+import { usePanelWidth, useSidebarWidth } from '../ui/overlay/reservedWidth';
 import { Sheet } from '../ui/overlay/Sheet';
-import { PinnedScroll } from '../ui/PinnedScroll';
 import { PullToRefresh } from '../ui/PullToRefresh';
 import { useWindow } from '../ui/useWindow';
 import { EventBody } from './EventBody';
-import { Hero } from './Hero';
-import { HERO_BAR, HeroButtons } from './HeroButtons';
-import { pageLayout } from './pageLayout';
-import { AnswerBar } from './rsvp/AnswerBar';
+import { EventHero } from './EventHero';
+import { eventPageLayout } from './eventPageLayout';
+import { HERO_BAR_HEIGHT, HeroButtons } from './HeroButtons';
+import { RsvpBar } from './rsvp/RsvpBar';
 import { useEventPage } from './useEventPage';
-import { WIDE_BAR, WideBar } from './WideBar';
+import { WIDE_HEADER_HEIGHT, WideEventHeader } from './WideEventHeader';
 
 /** The page of one event: the poster come alive. */
-export default function EventScreen({ event: given, about, cameAt, onClose }: DoorProps<'event'>) {
-  const roles = useRoles();
+export default function EventScreen({ event: initialEvent, about, cameAt, onClose }: ScreenProps<'event'>) {
+  const colors = useColors();
   const window = useWindow();
   const sidebar = useSidebarWidth();
   const panel = usePanelWidth();
   const insets = useSafeAreaInsets();
-  const page = useEventPage(given, about);
+  const page = useEventPage(initialEvent, about);
   const [isRefreshing, setRefreshing] = useState(false);
   const [isScrolled, setScrolled] = useState(false);
   const { event, userId, canAnswer, holdsTicket, isScanning } = page;
   const area = window.width - (window.wide ? sidebar : 0);
-  const layout = pageLayout(area, window.height, event.poster_mode, panel);
+  const layout = eventPageLayout(area, window.height, event.poster_mode, panel);
   const { isBeside, hero } = layout;
   const hasBar = (canAnswer || holdsTicket || isScanning) && !isBeside;
-  const bar = insets.top + HERO_BAR;
+  const bar = insets.top + HERO_BAR_HEIGHT;
   // The organiser has it in their panel.
   const openChat =
-    userId && !page.isClosed && !page.rights.isOrganiser ? () => openDoor('eventChat', { event }) : undefined;
+    userId && !page.isClosed && !page.rights.isOrganiser
+      ? () => openScreen('eventChat', { event })
+      : undefined;
 
   const refresh = async () => {
     setRefreshing(true);
@@ -48,7 +50,7 @@ export default function EventScreen({ event: given, about, cameAt, onClose }: Do
   const light =
     layout.width + panel >= area &&
     gradient(
-      `radial-gradient(circle at 100% 85%, ${alpha(roles.primary, 0.11)}, ${alpha(roles.primary, 0)} 40%)`,
+      `radial-gradient(circle at 100% 85%, ${alpha(colors.primary, 0.11)}, ${alpha(colors.primary, 0)} 40%)`,
     );
 
   return (
@@ -58,13 +60,13 @@ export default function EventScreen({ event: given, about, cameAt, onClose }: Do
       header={null}
       scroll={false}
       padded={false}
-      width={isBeside ? layout.width : COLUMN.feed}
+      width={isBeside ? layout.width : COLUMN_WIDTH.feed}
       onClose={onClose}
     >
       <View style={[styles.fill, isBeside && light]}>
         {/* On the text it would cover what one presses there. */}
         {isBeside ? (
-          <WideBar page={page} width={layout.column} isScrolled={isScrolled} onClose={onClose} />
+          <WideEventHeader page={page} width={layout.column} isScrolled={isScrolled} onClose={onClose} />
         ) : (
           <HeroButtons
             page={page}
@@ -74,9 +76,9 @@ export default function EventScreen({ event: given, about, cameAt, onClose }: Do
             onChat={hasBar || isScrolled ? undefined : openChat}
           />
         )}
-        <PinnedScroll
+        <CollapsingHeaderScroll
           refreshControl={
-            CAN_PULL ? (
+            HAS_PULL_TO_REFRESH ? (
               <PullToRefresh
                 refreshing={isRefreshing}
                 progressViewOffset={isBeside ? 0 : insets.top}
@@ -85,10 +87,10 @@ export default function EventScreen({ event: given, about, cameAt, onClose }: Do
             ) : undefined
           }
           keyboardShouldPersistTaps="handled"
-          isBeside={isBeside}
+          isTwoPane={isBeside}
           head={
             <View style={isBeside && [hero, layout.isTextAlone && styles.away]}>
-              <Hero
+              <EventHero
                 page={page}
                 {...hero}
                 isBeside={isBeside}
@@ -96,23 +98,23 @@ export default function EventScreen({ event: given, about, cameAt, onClose }: Do
               />
             </View>
           }
-          travel={isBeside ? 0 : hero.height - bar}
-          foot={isBeside ? WIDE_BAR : bar}
-          barFrom={isBeside ? WIDE_BAR : undefined}
-          end={hasBar ? SPACING.xl : PAGE_END + insets.bottom}
+          collapseDistance={isBeside ? 0 : hero.height - bar}
+          barHeight={isBeside ? WIDE_HEADER_HEIGHT : bar}
+          barFrom={isBeside ? WIDE_HEADER_HEIGHT : undefined}
+          bottomPadding={hasBar ? SPACING.xl : PAGE_BOTTOM_SPACE + insets.bottom}
           onPinned={setScrolled}
-          cameAt={cameAt}
+          navigatedAt={cameAt}
         >
-          <ColumnWidth value={layout.column}>
+          <ColumnWidthContext value={layout.column}>
             <EventBody
               page={page}
               isBeside={isBeside}
-              isRead={isScrolled}
+              hasScrolled={isScrolled}
               onChat={isBeside ? openChat : undefined}
             />
-          </ColumnWidth>
-        </PinnedScroll>
-        {hasBar && <AnswerBar page={page} />}
+          </ColumnWidthContext>
+        </CollapsingHeaderScroll>
+        {hasBar && <RsvpBar page={page} />}
       </View>
     </Sheet>
   );

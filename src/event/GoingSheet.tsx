@@ -1,19 +1,19 @@
 import { StyleSheet } from 'react-native';
-import { grouped } from '../core/text/grouped';
+import { groupThousands } from '../core/text/numbers';
 import { useRead } from '../data/kit/useRead';
-import { wholeScore } from '../data/people/ranks';
+import { floorScore } from '../data/people/ranks';
 import type { Event } from '../data/records';
-import { useEventNews } from '../eventkit/useEventNews';
-import { openProfile } from '../shell/doors';
+import { useEventBroadcasts } from '../eventkit/useEventBroadcasts';
 import { MembersOnly } from '../shell/MembersOnly';
+import { openProfile } from '../shell/screens';
 import { useAuth } from '../shell/session/useAuth';
 import { ListStates } from '../ui/ListStates';
 import { Sheet } from '../ui/overlay/Sheet';
 import { PersonRow } from '../ui/PersonRow';
 import { Text } from '../ui/Text';
-import { readGoing } from './going';
+import { readGoingPeople } from './goingPeople';
 
-const MOST = 50;
+const MAX_GOING_PEOPLE = 50;
 
 /** Who is going, read afresh on every opening. */
 export function GoingSheet({
@@ -28,8 +28,10 @@ export function GoingSheet({
     state,
     value: people,
     reload,
-  } = useRead(`${eventId} ${userId}`, async () => (userId ? readGoing(eventId, MOST) : null));
-  useEventNews(eventId, 'guests', reload);
+  } = useRead(`${eventId} ${userId}`, async () =>
+    userId ? readGoingPeople(eventId, MAX_GOING_PEOPLE) : null,
+  );
+  useEventBroadcasts(eventId, 'guests', reload);
   return (
     <Sheet
       // All of them, as on every other screen: the list names the first.
@@ -55,7 +57,9 @@ export function GoingSheet({
             key={id}
             avatar={{ name: username, url: avatar_url, size: 40 }}
             title={`@${username ?? 'raroz'}`}
-            caption={identity_mode === 'ghost' ? undefined : `⚡ ${grouped(wholeScore(vibe_score))} pts`}
+            caption={
+              identity_mode === 'ghost' ? undefined : `⚡ ${groupThousands(floorScore(vibe_score))} pts`
+            }
             captionColor="primaryInk"
             // Behind an alias there is no profile to open.
             onPress={

@@ -1,13 +1,13 @@
 import { StyleSheet, View } from 'react-native';
 import { SPACING } from '../theme';
 import { IconButton } from '../ui/IconButton';
-import type { OfPage } from './useEventPage';
+import type { EventPageProps } from './useEventPage';
 
-export const HERO_BUTTON = 44;
+export const HERO_BUTTON_SIZE = 44;
 /** What stays of the picture, below the status bar, with the way out and the way to others on it. */
-export const HERO_BAR = 56;
+export const HERO_BAR_HEIGHT = 56;
 
-interface Props extends OfPage {
+interface HeroButtonsProps extends EventPageProps {
   top: number;
   /** On the page's own background, not on a picture. */
   isPlain?: boolean;
@@ -16,10 +16,10 @@ interface Props extends OfPage {
 }
 
 /** They stay where they are while the picture scrolls away under them. */
-export function HeroButtons({ page, top, isPlain, onClose, onChat }: Props) {
+export function HeroButtons({ page, top, isPlain, onClose, onChat }: HeroButtonsProps) {
   const kind = isPlain ? 'plain' : 'scrim';
   return (
-    <View style={[styles.row, { top: top + (HERO_BAR - HERO_BUTTON) / 2 }]}>
+    <View style={[styles.row, { top: top + (HERO_BAR_HEIGHT - HERO_BUTTON_SIZE) / 2 }]}>
       <IconButton kind={kind} icon="x" label="Close event details" onPress={onClose} />
       <View style={styles.end}>
         {!page.isClosed && (

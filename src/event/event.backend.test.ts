@@ -12,9 +12,9 @@ jest.mock('../data/kit/storeMedia', () => ({
 
 test('the page reads how its viewer stands to the event, what they may do, and who is going', async () => {
   const { backend, app } = own;
-  const { readStandings } = await import('../data/events/eventStanding');
+  const { readViewerStatuses } = await import('../data/events/viewerStatus');
   const { EventRoles, invalidateEventRoleCache } = await import('../data/events/eventRoles');
-  const { readGoing } = await import('./going');
+  const { readGoingPeople } = await import('./goingPeople');
   const [host, lebo, shy] = [
     await backend.person('host'),
     await backend.person('lebo'),
@@ -36,7 +36,7 @@ test('the page reads how its viewer stands to the event, what they may do, and w
   await everything(shy.id);
 
   await app.signIn(lebo);
-  const standing = { eventId: event_id, hostId: host.id };
+  const eventAndHost = { eventId: event_id, hostId: host.id };
   const nothing = {
     answer: null,
     tier: null,
@@ -46,10 +46,10 @@ test('the page reads how its viewer stands to the event, what they may do, and w
     hasReminder: false,
   };
   const unknown = { userReaction: null, crewCount: 0, performs: false, inTeam: false };
-  expect(await readStandings([event_id], lebo.id)).toEqual([
-    { ...standing, isFollowing: false, marks: { ...nothing, ...unknown } },
+  expect(await readViewerStatuses([event_id], lebo.id)).toEqual([
+    { ...eventAndHost, isFollowing: false, marks: { ...nothing, ...unknown } },
   ]);
-  const [ghost] = (await readGoing(event_id, 7)) ?? [];
+  const [ghost] = (await readGoingPeople(event_id, 7)) ?? [];
   expect(ghost).toMatchObject({ identity_mode: 'ghost', avatar_url: null });
   expect(ghost.id).not.toBe(shy.id);
   expect(ghost.username).not.toBe('shy');
@@ -63,20 +63,20 @@ test('the page reads how its viewer stands to the event, what they may do, and w
     isHere: true,
     hasReminder: true,
   };
-  expect(await readStandings([event_id], lebo.id)).toEqual([
-    { ...standing, isFollowing: true, marks: { ...everyDeed, ...unknown } },
+  expect(await readViewerStatuses([event_id], lebo.id)).toEqual([
+    { ...eventAndHost, isFollowing: true, marks: { ...everyDeed, ...unknown } },
   ]);
 
   // Whom one follows stands first, however late they answered, and one learns how many they are.
   const friend = await backend.person('friend');
   await backend.insert('event_rsvps', { event_id, user_id: friend.id, status: 'going' });
   await backend.insert('follows', { follower_id: lebo.id, following_id: friend.id });
-  expect((await readGoing(event_id, 7))?.map(({ username }) => username).slice(0, 2)).toEqual([
+  expect((await readGoingPeople(event_id, 7))?.map(({ username }) => username).slice(0, 2)).toEqual([
     'friend',
     'lebo',
   ]);
-  expect(await readGoing(event_id, 1)).toMatchObject([{ username: 'friend' }]);
-  const [{ marks }] = (await readStandings([event_id], lebo.id)) ?? [];
+  expect(await readGoingPeople(event_id, 1)).toMatchObject([{ username: 'friend' }]);
+  const [{ marks }] = (await readViewerStatuses([event_id], lebo.id)) ?? [];
   expect(marks.crewCount).toBe(1);
 
   // One lost request leaves nobody without their tools.
@@ -91,7 +91,7 @@ test('the page reads how its viewer stands to the event, what they may do, and w
 
 test('everybody cheers once for a guest, in the own name alone', async () => {
   const { backend, app } = own;
-  const { readHype, setHype } = await import('./guests');
+  const { readGuestHypes, setGuestHype } = await import('./guestHype');
   const [host, zola, sam] = [
     await backend.person('host2'),
     await backend.person('zola'),
@@ -103,14 +103,14 @@ test('everybody cheers once for a guest, in the own name alone', async () => {
   await backend.insert('event_guest_likes', { guest_id: dj, user_id: sam.id, event_id: eventId });
 
   await app.signIn(zola);
-  expect(await setHype(eventId, dj, zola.id, true)).toBe(true);
-  expect(await setHype(eventId, dj, zola.id, true)).toBe(true);
-  expect(await setHype(eventId, keys, sam.id, true)).toBe(false);
+  expect(await setGuestHype(eventId, dj, zola.id, true)).toBe(true);
+  expect(await setGuestHype(eventId, dj, zola.id, true)).toBe(true);
+  expect(await setGuestHype(eventId, keys, sam.id, true)).toBe(false);
   const both = { [dj]: { count: 2, mine: true }, [keys]: { count: 0, mine: false } };
-  expect(await readHype(eventId, zola.id)).toEqual(both);
-  expect(await setHype(eventId, dj, zola.id, false)).toBe(true);
+  expect(await readGuestHypes(eventId, zola.id)).toEqual(both);
+  expect(await setGuestHype(eventId, dj, zola.id, false)).toBe(true);
   await app.becomeGuest();
-  expect(await readHype(eventId, null)).toEqual({ ...both, [dj]: { count: 1, mine: false } });
+  expect(await readGuestHypes(eventId, null)).toEqual({ ...both, [dj]: { count: 1, mine: false } });
 });
 
 test('a phone that knows only roughly where it is touches down without a place', async () => {
@@ -131,8 +131,8 @@ test('a phone that knows only roughly where it is touches down without a place',
   expect(await touchDown(event, guest.id, { identityMode: 'public', applyLocationPrivacy })).toBe(
     'unlocated',
   );
-  const stored = await backend.sql('select lat, lon from live_checkins where event_id = $1', [event.id]);
-  expect(stored).toEqual([{ lat: null, lon: null }]);
+  const checkIns = await backend.sql('select lat, lon from live_checkins where event_id = $1', [event.id]);
+  expect(checkIns).toEqual([{ lat: null, lon: null }]);
 });
 
 test('whoever has just corrected their birthday reads why an age limit still holds, whatever they do there', async () => {
@@ -159,7 +159,7 @@ test('whoever has just corrected their birthday reads why an age limit still hol
 
 test('a photo that the gallery refuses is not picked anew: the next try goes on with it', async () => {
   const { backend, app } = own;
-  const { addToGallery } = await import('./there/addToGallery');
+  const { addToGallery } = await import('./presence/addToGallery');
   const [host, guest] = [await backend.person('vineyard'), await backend.person('ageless')];
   const event_id = await backend.insert('events', {
     author_id: host.id,
@@ -179,32 +179,33 @@ test('a photo that the gallery refuses is not picked anew: the next try goes on 
 
 test('a photo that arrives while somebody disappears waits until they are hidden, and for nobody else on that phone', async () => {
   const { backend, app } = own;
-  const { addToGallery } = await import('./there/addToGallery');
-  const { hiding } = await import('../core/store/hiding');
+  const { addToGallery } = await import('./presence/addToGallery');
+  const { pendingPrivacyChange } = await import('../core/store/pendingPrivacyChange');
   const { PanicMode } = await import('../data/people/panicMode');
-  const { forgetPerson } = await import('../core/store/personal');
+  const { runSignOutHandlers } = await import('../core/store/userSession');
   const [host, guest, next] = await Promise.all(
     ['rooftop_host', 'dancer', 'next_dancer'].map((name) => backend.person(name)),
   );
   const event_id = await backend.insert('events', { author_id: host.id, title: 'Late Show' });
-  const stored = () => backend.sql('select identity_mode from event_gallery where event_id = $1', [event_id]);
+  const checkIns = () =>
+    backend.sql('select identity_mode from event_gallery where event_id = $1', [event_id]);
   await app.signIn(guest);
   mockPick.mockResolvedValueOnce([{ uri: 'file:///b.jpg', type: 'image' }]);
   mockStore.mockImplementationOnce(async () => {
-    await hiding.begin(guest.id);
+    await pendingPrivacyChange.begin(guest.id);
     return guest.file('b.jpg');
   });
   expect(await addToGallery(event_id, guest.id)).toBe(false);
-  expect(await stored()).toEqual([]);
+  expect(await checkIns()).toEqual([]);
   expect(await PanicMode.disappear(guest.id)).toEqual({ ok: true });
   mockStore.mockResolvedValue(guest.file('b.jpg'));
   expect(await addToGallery(event_id, guest.id)).toBe(true);
-  expect(await stored()).toEqual([{ identity_mode: 'ghost' }]);
+  expect(await checkIns()).toEqual([{ identity_mode: 'ghost' }]);
 
   // Whoever signs in next finds no picture of theirs that waits.
   mockPick.mockResolvedValueOnce([{ uri: 'file:///c.jpg', type: 'image' }]);
   mockStore.mockImplementationOnce(async () => {
-    forgetPerson();
+    runSignOutHandlers();
     await app.signIn(next);
     return guest.file('c.jpg');
   });
@@ -212,5 +213,5 @@ test('a photo that arrives while somebody disappears waits until they are hidden
   mockPick.mockResolvedValueOnce([]);
   mockStore.mockResolvedValue(next.file('c.jpg'));
   expect(await addToGallery(event_id, next.id)).toBe(false);
-  expect(await stored()).toHaveLength(1);
+  expect(await checkIns()).toHaveLength(1);
 });

@@ -1,33 +1,33 @@
-import { rand } from '../core/money/testing';
-import { HOUR } from '../core/time/time';
+import { formatRand } from '../core/money/testing';
+import { HOUR_MS } from '../core/time/time';
 import { type EventRole, rightsOf } from '../data/events/eventRoles';
 import type { Event } from '../data/records';
 import { formatDate } from '../eventkit/eventText';
-import { mailAddress, phoneAddress } from './contact';
-import { eventFacts } from './facts';
-import { firstWords } from './firstWords';
-import { headliner } from './headliner';
-import { farFrom, landing, notYet } from './landing';
+import { mailtoUrl, phoneUrl } from './contactUrls';
+import { eventFacts } from './eventFacts';
+import { headlinerRevealOf } from './headlinerReveal';
 import { realnessScore } from './realness';
 import { touchDownExpiry } from './touchDown';
+import { notOpenYetReason, tooFarReason, touchDownAvailability } from './touchDownAvailability';
+import { truncateAtWord } from './truncateAtWord';
 
 const event = (fields: Partial<Event>) => fields as Event;
 
 test.each([
-  [phoneAddress('+27 (0)82 555-1234;phone-context=x'), 'tel:+27825551234'],
-  [phoneAddress('082 555 0123 / 083 555 0456'), 'tel:0825550123'],
-  [phoneAddress('+27 082 555 0123'), 'tel:+27825550123'],
-  [phoneAddress('27 82 555 0123 / 27 83 555 0456'), 'tel:+27825550123'],
-  [phoneAddress('027 712 1877'), 'tel:0277121877'],
-  [phoneAddress('ask at the door'), null],
-  [mailAddress(' lebo@yard.co.za '), 'mailto:lebo@yard.co.za'],
-  [mailAddress('lebo@yard.co.za?bcc=all@x.com'), null],
-  [mailAddress('a%0Ab&c@yard.co.za'), 'mailto:a%250Ab%26c@yard.co.za'],
+  [phoneUrl('+27 (0)82 555-1234;phone-context=x'), 'tel:+27825551234'],
+  [phoneUrl('082 555 0123 / 083 555 0456'), 'tel:0825550123'],
+  [phoneUrl('+27 082 555 0123'), 'tel:+27825550123'],
+  [phoneUrl('27 82 555 0123 / 27 83 555 0456'), 'tel:+27825550123'],
+  [phoneUrl('027 712 1877'), 'tel:0277121877'],
+  [phoneUrl('ask at the door'), null],
+  [mailtoUrl(' lebo@yard.co.za '), 'mailto:lebo@yard.co.za'],
+  [mailtoUrl('lebo@yard.co.za?bcc=all@x.com'), null],
+  [mailtoUrl('a%0Ab&c@yard.co.za'), 'mailto:a%250Ab%26c@yard.co.za'],
 ])('contact links hold the contact alone: %p', (address, expected) => expect(address).toBe(expected));
 
 test('facts: in their order, each only when it is known', () => {
   const labels = (fields: Partial<Event>) =>
-    Object.values(eventFacts(event(fields), { money: rand, today: '2026-03-14' })).flatMap((group) =>
+    Object.values(eventFacts(event(fields), { money: formatRand, today: '2026-03-14' })).flatMap((group) =>
       group.map(({ label }) => label),
     );
   expect(formatDate(null, '2026-03-14')).toBe('TBD');
@@ -58,7 +58,7 @@ test('facts: in their order, each only when it is known', () => {
   expect(labels({ price: '{"Presale":"80"}' })).toContain('R 80');
   expect(labels({ is_recurring: true, recurrence_type: 'weekly' })).toContain('Weekly series');
   const onPoster = eventFacts(event({ address: 'See poster', price: '60' }), {
-    money: rand,
+    money: formatRand,
     today: '2026-03-14',
     isPriceSaid: true,
   });
@@ -72,7 +72,9 @@ test('facts: in their order, each only when it is known', () => {
 test("after the event, the organiser's phone number and email address are hidden", () => {
   const contact = event({ contact_phone: '082 555 0123', contact_email: 'lebo@yard.co.za' });
   const keys = (hidesContact: boolean) =>
-    eventFacts(contact, { money: rand, today: '2026-03-14', hidesContact }).extras.map(({ key }) => key);
+    eventFacts(contact, { money: formatRand, today: '2026-03-14', hidesContact }).extras.map(
+      ({ key }) => key,
+    );
   expect([keys(false), keys(true)]).toEqual([['phone', 'mail'], []]);
 });
 
@@ -81,8 +83,8 @@ test.each([
   ['Six comics, one mic, no mercy for the front row.', 21, 'Six comics, one mic'],
   ['Six comics.\nDoors at eight.', 40, 'Six comics'],
   ['Sixcomicsonemicnomercy', 8, 'Sixcomic'],
-])('the first words of "%s" in %i letters', (text, most, start) =>
-  expect(firstWords(text, most)).toBe(start),
+])('the first words of "%s" in %i letters', (text, maxLength, start) =>
+  expect(truncateAtWord(text, maxLength)).toBe(start),
 );
 
 test.each([
@@ -99,7 +101,7 @@ test.each([
   ['▓▓▓▓▓▓', 25, 25, { threshold: 25, isRevealed: false, percent: 100, left: 0 }],
   ['Lady Zamar', 26, 25, { threshold: 25, isRevealed: true, percent: 100, left: 0 }],
 ])('headliner %s with %i going', (secret_act, going, secret_reveal_threshold, expected) =>
-  expect(headliner({ secret_act, going, secret_reveal_threshold })).toEqual(expected),
+  expect(headlinerRevealOf({ secret_act, going, secret_reveal_threshold })).toEqual(expected),
 );
 
 test.each([
@@ -107,10 +109,10 @@ test.each([
   [2.06, 'You need to be at the venue to Touch Down (2.1\u00a0km away)'],
 ])('%p km from the venue', (km, refusal) => {
   const venue = { lat: -26.2, lon: 28.04 };
-  expect(farFrom(venue, { lat: venue.lat + km / 111.195, lon: venue.lon })).toBe(refusal);
-  expect(farFrom(venue, { lat: venue.lat + km / 111.195, lon: venue.lon, offKm: 2 })).toBeNull();
-  expect(farFrom(venue, null)).toBeNull();
-  expect(farFrom({ lat: null, lon: null }, venue)).toBeNull();
+  expect(tooFarReason(venue, { lat: venue.lat + km / 111.195, lon: venue.lon })).toBe(refusal);
+  expect(tooFarReason(venue, { lat: venue.lat + km / 111.195, lon: venue.lon, offKm: 2 })).toBeNull();
+  expect(tooFarReason(venue, null)).toBeNull();
+  expect(tooFarReason({ lat: null, lon: null }, venue)).toBeNull();
 });
 
 test.each([
@@ -119,7 +121,7 @@ test.each([
   ['before midnight, for what begins then', '00:00', '2026-03-13T22:00', null],
   ['hours before that', '00:00', '2026-03-13T21:59', 'Touch Down opens on the day of the Yolv'],
 ])('a Touch Down %s', (_, event_time, now, refusal) =>
-  expect(notYet({ event_date: '2026-03-14', event_time }, new Date(now))).toBe(refusal),
+  expect(notOpenYetReason({ event_date: '2026-03-14', event_time }, new Date(now))).toBe(refusal),
 );
 
 test.each([
@@ -166,12 +168,12 @@ test.each<[string, { lat: number; lon: number } | null, string, string | null]>(
   ['there, the morning after', yard, '2026-03-15T08:00', null],
 ])('a Touch Down for somebody %s', (_, here, now, expected) => {
   const night = event({ ...yard, event_date: '2026-03-14', event_time: '20:00', end_time: '02:00' });
-  expect(landing(night, here, new Date(`${now}+02:00`))).toBe(expected);
+  expect(touchDownAvailability(night, here, new Date(`${now}+02:00`))).toBe(expected);
 });
 
 test('a Touch Down at an event without a day counts for three hours', () => {
   const now = new Date('2026-03-14T15:00');
-  expect(Date.parse(touchDownExpiry(event({}), now)) - now.getTime()).toBe(3 * HOUR);
+  expect(Date.parse(touchDownExpiry(event({}), now)) - now.getTime()).toBe(3 * HOUR_MS);
 });
 
 test.each<[EventRole | 'organiser' | null, string[]]>([

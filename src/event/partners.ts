@@ -1,7 +1,7 @@
 import { AFFILIATE_LINKS } from '../core/settings/settings';
 
 /** Referral codes by partner, as the setting names them: "howler=zuzez&uber=zuzez24". */
-const codes = new URLSearchParams(AFFILIATE_LINKS);
+const referralCodes = new URLSearchParams(AFFILIATE_LINKS);
 
 const partner = (id: string, param: string, ...hosts: string[]) => ({
   id,
@@ -9,7 +9,7 @@ const partner = (id: string, param: string, ...hosts: string[]) => ({
   param,
   hosts,
   /** Empty: its links stay as they are. */
-  refCode: codes.get(id) ?? '',
+  refCode: referralCodes.get(id) ?? '',
 });
 
 /** Ticket sellers and ride-hailing services that know the app. */
@@ -22,7 +22,7 @@ export const AFFILIATE_PARTNERS = [
   partner('uber', 'promo', 'uber.com'),
 ];
 
-const parse = (link: string) => {
+const parseUrl = (link: string) => {
   try {
     return new URL(link);
   } catch {
@@ -30,23 +30,23 @@ const parse = (link: string) => {
   }
 };
 
-function partnerOf(link: string) {
-  const [, written = ''] = /^[a-z]+:\/\/([^/?#:]*)/i.exec(link) ?? [];
-  const host = parse(link)?.hostname ?? written.toLowerCase();
+function findPartner(link: string) {
+  const [, typedHost = ''] = /^[a-z]+:\/\/([^/?#:]*)/i.exec(link) ?? [];
+  const host = parseUrl(link)?.hostname ?? typedHost.toLowerCase();
   return AFFILIATE_PARTNERS.find(({ hosts }) =>
-    hosts.some((known) => host === known || host.endsWith(`.${known}`)),
+    hosts.some((partnerHost) => host === partnerHost || host.endsWith(`.${partnerHost}`)),
   );
 }
 
 /** Whether a link leads to a partner, with or without a referral code. */
-export const isAffiliateLink = (link: unknown) => typeof link === 'string' && partnerOf(link) !== undefined;
+export const isAffiliateLink = (link: unknown) => typeof link === 'string' && findPartner(link) !== undefined;
 
 /** A link to a partner with the app's referral code; any other link as it came. */
 export function affiliateUrl<T>(link: T): T | string {
-  const { param, refCode } = (typeof link === 'string' && partnerOf(link)) || {};
+  const { param, refCode } = (typeof link === 'string' && findPartner(link)) || {};
   if (typeof link !== 'string' || !param || !refCode) return link;
   const added = `${param}=${encodeURIComponent(refCode)}`;
-  const url = parse(link);
+  const url = parseUrl(link);
   if (!url) return link.includes(`${param}=`) ? link : `${link}${link.includes('?') ? '&' : '?'}${added}`;
   // Added as text: what the seller wrote into the query stays letter for letter.
   if (!url.searchParams.has(param)) url.search = url.search ? `${url.search}&${added}` : added;

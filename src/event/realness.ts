@@ -3,18 +3,18 @@ export interface RealnessVerdict {
   label: string;
 }
 
-const LABELS = {
+const LABEL_BY_TIER = {
   none: 'No signal yet',
   hyped: 'Hyped — unproven',
   building: 'Building',
   real: 'The real deal',
 } as const;
 
-const MANY = 20;
+const MIN_REAL_CROWD = 20;
 
-function tierOf(hype: number, here: number): RealnessVerdict['tier'] {
+function realnessTierOf(hype: number, here: number): RealnessVerdict['tier'] {
   if (here <= 0) return hype <= 0 ? 'none' : 'hyped';
-  return here >= MANY || (hype > 0 && here >= hype / 2) ? 'real' : 'building';
+  return here >= MIN_REAL_CROWD || (hype > 0 && here >= hype / 2) ? 'real' : 'building';
 }
 
 /** What people say about an event, held against who has really come. */
@@ -22,6 +22,6 @@ export function realnessScore(
   counts: { vibes?: unknown; going?: unknown; here?: unknown } = {},
 ): RealnessVerdict {
   const { vibes, going, here } = counts;
-  const tier = tierOf((Number(vibes) || 0) + (Number(going) || 0), Number(here) || 0);
-  return { tier, label: LABELS[tier] };
+  const tier = realnessTierOf((Number(vibes) || 0) + (Number(going) || 0), Number(here) || 0);
+  return { tier, label: LABEL_BY_TIER[tier] };
 }

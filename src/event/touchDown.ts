@@ -1,31 +1,31 @@
-import type { FoundSpot } from '../core/geo';
-import { dateAt, eventEnd, HOUR } from '../core/time/time';
+import type { DeviceLocation } from '../core/geo';
+import { eventEnd, HOUR_MS, instantAt } from '../core/time/time';
 import { CheckInManager } from '../data/events/door/checkInManager';
 import type { Coords } from '../data/events/door/checkinQueue';
 import { CheckinSync } from '../data/events/door/checkinSync';
-import { whyClosed } from '../data/events/eventHours';
+import { closedReason } from '../data/events/eventHours';
 import { refusalText } from '../data/kit/refusal';
 import type { Event } from '../data/records';
 import { LocationService } from '../device/place/locationService';
-import { farFrom, notYet } from './landing';
+import { notOpenYetReason, tooFarReason } from './touchDownAvailability';
 
-const AT_LEAST_HOURS = 3;
-const FAILED = 'Touch Down failed. Try again.';
+const MIN_DURATION_HOURS = 3;
+const TOUCH_DOWN_FAILED = 'Touch Down failed. Try again.';
 
-type Times = Pick<Event, 'event_date' | 'event_time' | 'end_date' | 'end_time'>;
+type EventTimeFields = Pick<Event, 'event_date' | 'event_time' | 'end_date' | 'end_time'>;
 
 /** Until when a Touch Down shows somebody as there: the whole day, the whole night, and never under three hours. */
-export function touchDownExpiry(event: Times, now: Date): string {
+export function touchDownExpiry(event: EventTimeFields, now: Date): string {
   const day = event.end_date || event.event_date;
-  const ends = [
-    day ? (dateAt(day, '23:59')?.getTime() ?? 0) + 59_000 : 0,
+  const endTimes = [
+    day ? (instantAt(day, '23:59')?.getTime() ?? 0) + 59_000 : 0,
     eventEnd(event)?.getTime() ?? 0,
-    now.getTime() + AT_LEAST_HOURS * HOUR,
+    now.getTime() + MIN_DURATION_HOURS * HOUR_MS,
   ];
-  return new Date(Math.max(...ends)).toISOString();
+  return new Date(Math.max(...endTimes)).toISOString();
 }
 
-export interface Privacy {
+export interface TouchDownPrivacy {
   identityMode: string;
   /** What of a position others may know. */
   applyLocationPrivacy: (lat: number, lon: number) => Coords | null;
@@ -38,19 +38,19 @@ export interface Privacy {
 export async function touchDown(
   event: Event,
   userId: string,
-  { identityMode, applyLocationPrivacy }: Privacy,
+  { identityMode, applyLocationPrivacy }: TouchDownPrivacy,
 ): Promise<'stored' | 'unlocated' | 'queued' | { refusal: string }> {
   const now = new Date();
-  const closed = whyClosed(event, now) ?? notYet(event, now);
-  if (closed) return { refusal: closed };
-  let position: FoundSpot | null = await LocationService.requestAndGet();
-  if (farFrom(event, position && { ...position, offKm: 0 })) {
+  const closedText = closedReason(event, now) ?? notOpenYetReason(event, now);
+  if (closedText) return { refusal: closedText };
+  let position: DeviceLocation | null = await LocationService.requestAndGet();
+  if (tooFarReason(event, position && { ...position, offKm: 0 })) {
     // It may be a minute old: from before they arrived.
     position = (await LocationService.readExact().catch(() => null)) ?? position;
-    const refusal = farFrom(event, position);
+    const refusal = tooFarReason(event, position);
     if (refusal) return { refusal };
     // Known only roughly, it doesn't say where they are, and the backend would refuse it.
-    if (position?.offKm && farFrom(event, { ...position, offKm: 0 })) position = null;
+    if (position?.offKm && tooFarReason(event, { ...position, offKm: 0 })) position = null;
   }
   const coords = (position && applyLocationPrivacy(position.lat, position.lon)) ?? {};
   const options = { expiresAt: touchDownExpiry(event, now), identityMode };
@@ -58,8 +58,8 @@ export async function touchDown(
     if (await CheckInManager.touchDown(event.id, userId, coords, options))
       return position || event.lat == null || event.lon == null ? 'stored' : 'unlocated';
   } catch (error) {
-    return { refusal: refusalText(error) ?? FAILED };
+    return { refusal: refusalText(error) ?? TOUCH_DOWN_FAILED };
   }
   const isQueued = await CheckinSync.queueIfOffline(event.id, userId, coords, options);
-  return isQueued ? 'queued' : { refusal: FAILED };
+  return isQueued ? 'queued' : { refusal: TOUCH_DOWN_FAILED };
 }

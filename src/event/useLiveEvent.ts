@@ -1,42 +1,42 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { normalizeEvent } from '../data/events/normalizeEvent';
 import type { Event } from '../data/records';
+import { readEvent } from '../eventkit/eventReads';
 import { eventStore, useEvent } from '../eventkit/eventStore';
 import { useLiveEvents } from '../eventkit/liveEvents';
-import { readEvent } from '../eventkit/reads';
-import { useEventNews } from '../eventkit/useEventNews';
-import { headliner } from './headliner';
+import { useEventBroadcasts } from '../eventkit/useEventBroadcasts';
+import { headlinerRevealOf } from './headlinerReveal';
 
 /**
  * The event as it is at this moment: first what the opener knew, then what is stored, then every change.
  * Its row carries the counts, people in hiding included.
  */
-export function useLiveEvent(given: Event) {
-  const [opened] = useState(() => normalizeEvent(given));
-  const event = useEvent(opened);
+export function useLiveEvent(initialEvent: Event) {
+  const [openedEvent] = useState(() => normalizeEvent(initialEvent));
+  const event = useEvent(openedEvent);
   const { id } = event;
 
   const onOpen = useEffectEvent(() => {
     // Nobody says how old it is: it only fills gaps.
-    eventStore.learn([opened], 0);
+    eventStore.learn([openedEvent], 0);
     void readEvent(id);
   });
   useEffect(() => onOpen(), [id]);
   useLiveEvents({ onMissed: () => void readEvent(id) });
 
-  useEventNews(
+  useEventBroadcasts(
     id,
     'counts',
     () => void readEvent(id),
     ({ here, touchdowns }) => {
-      const told = { id, here_count: here, touchdown_count: touchdowns } as Event;
-      eventStore.learn([told], undefined, true);
+      const counts = { id, here_count: here, touchdown_count: touchdowns } as Event;
+      eventStore.learn([counts], undefined, true);
       return true;
     },
   );
 
   // The name of a secret headliner is stored when enough people are going; it may have been missed.
-  const { isRevealed, left } = headliner(event);
+  const { isRevealed, left } = headlinerRevealOf(event);
   const isDue = !!event.secret_act && !isRevealed && left === 0;
   useEffect(() => {
     if (isDue) void readEvent(id);

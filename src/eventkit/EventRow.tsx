@@ -7,7 +7,7 @@ import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 
 /** How much of the picture is left of an event that is over. */
-const PASSED = 0.55;
+const PAST_OPACITY = 0.55;
 
 interface EventRowProps {
   title: string;
@@ -55,7 +55,7 @@ export function EventRow({
         <SmartImage
           source={thumb.row(picture)}
           contentPosition="top"
-          style={{ width: size, height: size, borderRadius: 12, opacity: isFaded ? PASSED : 1 }}
+          style={{ width: size, height: size, borderRadius: 12, opacity: isFaded ? PAST_OPACITY : 1 }}
         />
         <View style={styles.badge}>{badge}</View>
       </View>

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { storageThumb } from '../core/text/thumb';
-import { alpha, RADIUS, SPACING, useRoles } from '../theme';
+import { alpha, RADIUS, SPACING, useColors } from '../theme';
 import { SmartImage } from '../ui/media/SmartImage';
 import { PressableScale } from '../ui/PressableScale';
-import { useNearView } from '../ui/useNearView';
+import { useIsNearViewport } from '../ui/useIsNearViewport';
 import type { CardEvent } from './card/props';
 import { CATEGORY_CONFIG } from './categories';
 import { eventImageUrl } from './eventMedia';
@@ -12,9 +12,9 @@ import { useEvent } from './eventStore';
 import { TitleCover } from './TitleCover';
 
 /** The width in which pictures are fetched: sharp on every phone. */
-const PICTURE = 480;
+const PICTURE_WIDTH = 480;
 
-interface Props {
+interface EventTileProps {
   event: CardEvent;
   width: number;
   /** Of the picture. */
@@ -36,11 +36,11 @@ export function EventTile({
   onSelectEvent,
   labelOf = openEventLabel,
   below,
-}: Props) {
+}: EventTileProps) {
   const event = useEvent(listed);
-  const roles = useRoles();
-  const { ref, near } = useNearView();
-  const color = CATEGORY_CONFIG[event.category ?? '']?.color ?? roles.primary;
+  const colors = useColors();
+  const { ref, near: isNear } = useIsNearViewport();
+  const color = CATEGORY_CONFIG[event.category ?? '']?.color ?? colors.primary;
   const picture = eventImageUrl(event);
   return (
     <PressableScale
@@ -54,10 +54,10 @@ export function EventTile({
         collapsable={false}
         style={[styles.picture, { width, height, backgroundColor: alpha(color, 0.08) }]}
       >
-        {near &&
+        {isNear &&
           (picture ? (
             <SmartImage
-              source={storageThumb(picture, PICTURE, Math.round((PICTURE * height) / width))}
+              source={storageThumb(picture, PICTURE_WIDTH, Math.round((PICTURE_WIDTH * height) / width))}
               style={StyleSheet.absoluteFill}
             />
           ) : (

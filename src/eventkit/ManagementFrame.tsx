@@ -7,7 +7,7 @@ import { useWindow } from '../ui/useWindow';
 
 interface ManagementFrameProps<K extends string> {
   /** An emoji for the kind of event, */
-  sign: string;
+  emoji: string;
   title: string;
   /** and what the panel is. */
   over: string;
@@ -15,32 +15,32 @@ interface ManagementFrameProps<K extends string> {
   /** What is chosen from, for screen readers. */
   label: string;
   tabs: readonly ChipOption<K>[];
-  chosen: K | null;
+  selectedTab: K | null;
   onChoose: (key: K) => void;
   children: ReactNode;
 }
 
 /** So much of the window's height keeps the tabs under the thumb when a short list takes the place of a long one. */
-const STAYS = 0.6;
+const MIN_HEIGHT_SHARE = 0.6;
 
 /** What an event's team works with: the kind of event over the tabs, and the chosen one of them. */
 export function ManagementFrame<K extends string>({
-  sign,
+  emoji,
   title,
   over,
   end,
   label,
   tabs,
-  chosen,
+  selectedTab,
   onChoose,
   children,
 }: ManagementFrameProps<K>) {
   const { height, cards: hasMouse } = useWindow();
   return (
-    <View style={[styles.panel, { minHeight: height * STAYS }]}>
+    <View style={[styles.panel, { minHeight: height * MIN_HEIGHT_SHARE }]}>
       <View style={styles.head}>
         <Text aria-hidden style={styles.sign}>
-          {sign}
+          {emoji}
         </Text>
         <View style={styles.title}>
           <Text variant="over" color="primaryInk">
@@ -58,7 +58,7 @@ export function ManagementFrame<K extends string>({
         wrap={hasMouse}
         bleed={hasMouse ? 0 : GUTTER}
         options={tabs}
-        value={chosen}
+        value={selectedTab}
         onChange={onChoose}
         style={styles.tabs}
       />

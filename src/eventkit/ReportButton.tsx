@@ -1,10 +1,10 @@
 import type { ReportTarget } from '../data/people/reportManager';
-import { openReport, openSignIn } from '../shell/doors';
+import { openReport, openSignIn } from '../shell/screens';
 import { useAuth } from '../shell/session/useAuth';
-import { useRoles } from '../theme';
+import { useColors } from '../theme';
 import { IconButton } from '../ui/IconButton';
 
-interface Props {
+interface ReportButtonProps {
   kind: ReportTarget;
   id: string;
   /** What it is about, as one hears it. */
@@ -12,8 +12,8 @@ interface Props {
 }
 
 /** Where nothing else can be done about what others wrote. */
-export function ReportButton({ kind, id, what }: Props) {
-  const roles = useRoles();
+export function ReportButton({ kind, id, what }: ReportButtonProps) {
+  const colors = useColors();
   const { user } = useAuth();
   return (
     <IconButton
@@ -22,7 +22,7 @@ export function ReportButton({ kind, id, what }: Props) {
       iconSize={16}
       size={28}
       label={`Report ${what}`}
-      color={roles.muted}
+      color={colors.muted}
       onPress={() => void (user ? openReport(kind, id) : openSignIn())}
     />
   );

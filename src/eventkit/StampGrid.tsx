@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
-import type { Stamp } from '../data/events/stamps';
-import { alpha, SPACING, useRoles } from '../theme';
+import type { PassportStamp } from '../data/events/stamps';
+import { alpha, SPACING, useColors } from '../theme';
 import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
 
 /** The stamps of a Passport, one for each event somebody came to. */
-export function StampGrid({ stamps, size = 64 }: { stamps: readonly Stamp[]; size?: number }) {
+export function StampGrid({ stamps, size = 64 }: { stamps: readonly PassportStamp[]; size?: number }) {
   return (
     <View role="list" style={styles.grid}>
       {stamps.map((stamp) => (
@@ -15,15 +15,15 @@ export function StampGrid({ stamps, size = 64 }: { stamps: readonly Stamp[]; siz
   );
 }
 
-function StampBadge({ stamp, size }: { stamp: Stamp; size: number }) {
+function StampBadge({ stamp, size }: { stamp: PassportStamp; size: number }) {
   const { title, venue_name, stamp_color, stamp_icon } = stamp;
-  const roles = useRoles();
-  const given = stamp_color || roles.primary;
-  const color = roles.ink(given);
+  const colors = useColors();
+  const stampColor = stamp_color || colors.primary;
+  const color = colors.ink(stampColor);
   const round = { width: size, height: size, borderRadius: size / 2 };
   return (
     <View role="listitem" style={styles.stamp}>
-      <View style={[styles.disc, round, { borderColor: color, backgroundColor: alpha(given, 0.08) }]}>
+      <View style={[styles.disc, round, { borderColor: color, backgroundColor: alpha(stampColor, 0.08) }]}>
         <Icon name={stamp_icon || 'award'} size={Math.round(size * 0.375)} color={color} />
       </View>
       <Text variant="small" color="text" center numberOfLines={2} style={[styles.name, styles.title]}>

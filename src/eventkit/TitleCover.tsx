@@ -3,31 +3,31 @@
 
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { alpha, over } from '../theme';
+import { alpha, blendOver } from '../theme';
 import { gradient } from '../ui/gradient';
 import { Text } from '../ui/Text';
-import { coverSize, lineHeightOf } from './coverSize';
+import { coverFontSize, lineHeightOf } from './coverFontSize';
 
-const GROUND = '#0b0e0f';
-const EDGE = 16;
+const BACKGROUND_COLOR = '#0b0e0f';
+const COVER_PADDING = 16;
 /** The room for labels above the title that `coverSize` leaves. */
-const HEAD = 60;
+const TOP_LABEL_HEIGHT = 60;
 
-interface Props {
+interface TitleCoverProps {
   title: string;
   color: string;
   width: number;
   /** What lies on the lower edge besides a label. */
-  foot?: number;
+  bottomSpace?: number;
   /** The height of the buttons on the upper edge. */
-  head?: number;
+  topSpace?: number;
 }
 
 /** What stands in a picture's place: the event's name, set large on its category's colour. */
-export function TitleCover({ title, color, width, foot = 0, head = 0 }: Props) {
+export function TitleCover({ title, color, width, bottomSpace = 0, topSpace = 0 }: TitleCoverProps) {
   const [height, setHeight] = useState(width);
-  const size = coverSize(title, width, height - foot - Math.max(0, head - HEAD));
-  const [light, dark] = [0.62, 0.2].map((strength) => over(alpha(color, strength), GROUND));
+  const size = coverFontSize(title, width, height - bottomSpace - Math.max(0, topSpace - TOP_LABEL_HEIGHT));
+  const [light, dark] = [0.62, 0.2].map((strength) => blendOver(alpha(color, strength), BACKGROUND_COLOR));
   return (
     <View
       aria-hidden
@@ -35,7 +35,7 @@ export function TitleCover({ title, color, width, foot = 0, head = 0 }: Props) {
       onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
       style={[
         styles.cover,
-        { paddingTop: Math.max(EDGE, head), paddingBottom: EDGE + foot },
+        { paddingTop: Math.max(COVER_PADDING, topSpace), paddingBottom: COVER_PADDING + bottomSpace },
         { backgroundColor: dark },
         gradient(`linear-gradient(155deg, ${light}, ${dark})`),
       ]}
@@ -58,7 +58,7 @@ const styles = StyleSheet.create({
     inset: 0,
     alignItems: 'flex-start',
     justifyContent: 'center',
-    padding: EDGE,
+    padding: COVER_PADDING,
   },
   title: { fontWeight: '900', letterSpacing: -0.5, textTransform: 'uppercase' },
 });

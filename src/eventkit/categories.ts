@@ -1,6 +1,6 @@
 import type Feather from '@expo/vector-icons/Feather';
 import type { ComponentProps } from 'react';
-import { entryOf } from '../core/text/records';
+import { getOwnValue } from '../core/text/records';
 import { CARD_LABELS } from '../data/events/feeds/cardLabels';
 import type { Event } from '../data/records';
 
@@ -67,21 +67,21 @@ export const CATEGORY_CONFIG: Readonly<Record<string, CategoryDisplay>> = {
 export const CATEGORY_KEYS: readonly string[] = Object.keys(CATEGORY_CONFIG);
 
 // Event rows may carry fine, user-made or older keys: only the table's own keys count.
-const find = (key?: string | null) => entryOf(CATEGORY_CONFIG, key);
+const findCategory = (key?: string | null) => getOwnValue(CATEGORY_CONFIG, key);
 
-export const getCategoryColor = (key?: string | null) => find(key)?.color ?? '#00f2ff';
+export const getCategoryColor = (key?: string | null) => findCategory(key)?.color ?? '#00f2ff';
 
 /** A key without a row is shown in its words: "custom_night_market" is a category that its host made up. */
 export const getCategoryLabel = (key?: string | null) =>
-  find(key)?.label ??
-  entryOf(CARD_LABELS, key) ??
+  findCategory(key)?.label ??
+  getOwnValue(CARD_LABELS, key) ??
   (key ?? '')
     .replace(/^custom_/, '')
     .replaceAll('_', ' ')
     .replace(/^./, (letter) => letter.toUpperCase());
 
-type Categorised = Pick<Event, 'category'> & Partial<Pick<Event, 'categories'>>;
+type CategorizedEvent = Pick<Event, 'category'> & Partial<Pick<Event, 'categories'>>;
 
 /** An event's own category, such as "Memorial"; its column `category` holds only the broad group, "Social & Dating". */
-export const getEventCategoryLabel = ({ categories, category }: Categorised) =>
+export const getEventCategoryLabel = ({ categories, category }: CategorizedEvent) =>
   getCategoryLabel(categories?.[0] || category);

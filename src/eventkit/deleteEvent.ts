@@ -1,24 +1,24 @@
 import { backendClient } from '../core/backend/backendClient';
 import { currentUserId } from '../core/backend/currentUser';
 import { callWrite } from '../core/backend/requests';
-import { tell, tellUnsure } from '../core/tell';
 import { shortDate } from '../core/time/dates';
 import { addDays, weekdayOf } from '../core/time/time';
-import { soon } from '../core/withTimeout';
+import { showToast, showUnconfirmedToast } from '../core/toast';
+import { withSoftTimeout } from '../core/withTimeout';
 import { FeedManager } from '../data/events/feeds/feedManager';
 import { computeNextOccurrence } from '../data/events/occurrences';
-import { outdated } from '../data/kit/outdated';
+import { invalidate } from '../data/kit/invalidate';
 import { computeVibeScore } from '../data/progress/computeVibeScore';
 import type { Event } from '../data/records';
-import { type ConfirmQuestion, chooseFrom, confirm } from '../ui/overlay/ask';
+import { type ConfirmOptions, showConfirm, showMenu } from '../ui/overlay/prompts';
+import { readChangedEvent } from './eventReads';
 import { eventStore } from './eventStore';
-import { readChanged } from './reads';
 
 /** Of a repeating event one date can end or change, or all that are to come. */
-export type WhichDates = 'this' | 'all';
+export type OccurrenceScope = 'this' | 'all';
 
 /** Whether a repeating event has dates after this one. */
-export function goesOn(event: Event) {
+export function hasLaterOccurrences(event: Event) {
   const { event_date: day, recurrence_end_date: last, recurrence_type } = event;
   if (!event.is_recurring || !day) return false;
   const next = computeNextOccurrence(event, addDays(day, 1));
@@ -29,11 +29,15 @@ export function goesOn(event: Event) {
 }
 
 /** Which dates end, after a question; null when none does. */
-export async function askWhichDates(event: Event, question: ConfirmQuestion): Promise<WhichDates | null> {
+export async function promptForOccurrences(
+  event: Event,
+  question: ConfirmOptions,
+): Promise<OccurrenceScope | null> {
   const { title, message } = question;
   // After the last one nothing follows, but one before it may be still to come.
-  if (!event.next_event_id && !goesOn(event)) return (await confirm(question)) ? 'this' : null;
-  const answer = await chooseFrom({
+  if (!event.next_event_id && !hasLaterOccurrences(event))
+    return (await showConfirm(question)) ? 'this' : null;
+  const selected = await showMenu({
     title,
     message,
     items: [
@@ -52,11 +56,11 @@ export async function askWhichDates(event: Event, question: ConfirmQuestion): Pr
       },
     ],
   });
-  return answer as WhichDates | null;
+  return selected as OccurrenceScope | null;
 }
 
-export const askToDelete = (event: Event) =>
-  askWhichDates(event, {
+export const promptToDeleteEvent = (event: Event) =>
+  promptForOccurrences(event, {
     title: 'Delete Event',
     message: `Delete "${event.title}"? This cannot be undone.`,
     action: 'Delete',
@@ -64,31 +68,31 @@ export const askToDelete = (event: Event) =>
   });
 
 /** Whether an event ended, as the backend has it now: the answer to a change may be lost when the change is not. Undefined when nobody can say. */
-export async function isEnded(id: string, status: 'cancelled' | 'deleted') {
-  const isRead = await soon(readChanged(id));
+export async function hasEventStatus(id: string, status: 'cancelled' | 'deleted') {
+  const isRead = await withSoftTimeout(readChangedEvent(id));
   return eventStore.event(id)?.status === status || (isRead ? false : undefined);
 }
 
 /** Tells every screen that one of the viewer's own ended, and has what it brought them counted anew. */
-export async function followEnd(id: string, status: 'cancelled' | 'deleted') {
+export async function afterEventEnded(id: string, status: 'cancelled' | 'deleted') {
   FeedManager.invalidate(id);
-  outdated('ownEvents');
+  invalidate('ownEvents');
   eventStore.learn([{ id, status } as Event]);
   const userId = await currentUserId();
   if (userId) await computeVibeScore(userId);
 }
 
 /** Deletes one of the viewer's own; false when that isn't known, which is told. Who counted on it hears of it. */
-export async function deleteEvent(id: string, dates: WhichDates): Promise<boolean> {
+export async function deleteEvent(id: string, dates: OccurrenceScope): Promise<boolean> {
   const isDeleted = await callWrite(
     `deleteEvent:${id}`,
     [() => backendClient.rpc('delete_event', { p_event_id: id, p_only_this_date: dates === 'this' })],
-    { baseMs: 400, isAwaited: true },
+    { baseMs: 400, hasDeadline: true },
   );
-  const hasGone = isDeleted || (await isEnded(id, 'deleted'));
-  if (hasGone === false) tell('Could not delete event.', 'error');
-  else if (!hasGone) tellUnsure('It may not be deleted yet');
+  const hasGone = isDeleted || (await hasEventStatus(id, 'deleted'));
+  if (hasGone === false) showToast('Could not delete event.', 'error');
+  else if (!hasGone) showUnconfirmedToast('It may not be deleted yet');
   if (!hasGone) return false;
-  void followEnd(id, 'deleted');
+  void afterEventEnded(id, 'deleted');
   return true;
 }

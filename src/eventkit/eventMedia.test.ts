@@ -17,8 +17,8 @@ test.each([
   ['old lists of addresses', { media: ['a.jpg', 'b.mov'] }, ['a.jpg:image', 'b.mov:video']],
   ['then a cover', { cover_url: null, cover_image: 'd', image_url: 'e' }, ['d:image']],
   ['or nothing', {}, []],
-])('pictures: %s', (_, fields, shown) =>
-  expect(eventMedia(event(fields)).map(({ url, type }) => `${url}:${type}`)).toEqual(shown),
+])('pictures: %s', (_, fields, expected) =>
+  expect(eventMedia(event(fields)).map(({ url, type }) => `${url}:${type}`)).toEqual(expected),
 );
 
 const image = (url: string) => ({ url, type: 'image' as const });

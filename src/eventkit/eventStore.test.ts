@@ -1,4 +1,4 @@
-import { forgetPerson } from '../core/store/personal';
+import { runSignOutHandlers } from '../core/store/userSession';
 import type { Event } from '../data/records';
 import { eventStore } from './eventStore';
 
@@ -7,16 +7,16 @@ const later = (seconds: number) => jest.setSystemTime(Date.now() + 1000 * second
 
 beforeEach(() => {
   jest.useFakeTimers();
-  forgetPerson();
+  runSignOutHandlers();
 });
 afterEach(() => jest.useRealTimers());
 
 test('a row that comes without a column keeps it, and an older answer only fills gaps', () => {
-  const asked = Date.now();
+  const requestedAt = Date.now();
   later(1);
   eventStore.learn([row('a', { title: 'Deep End', venue_name: 'The Yard' })]);
   eventStore.learn([{ id: 'a', vibe_count: 2, title: undefined } as unknown as Event]);
-  eventStore.learn([row('a', { venue_name: 'Old Yard', city: 'Durban' })], asked);
+  eventStore.learn([row('a', { venue_name: 'Old Yard', city: 'Durban' })], requestedAt);
   expect(eventStore.event('a')).toMatchObject({
     title: 'Deep End',
     venue_name: 'The Yard',
@@ -29,13 +29,13 @@ test('a row that comes without a column keeps it, and an older answer only fills
 });
 
 test('numbers that are told by themselves make neither the place any newer nor give way to an older answer', () => {
-  const asked = Date.now();
-  eventStore.learn([row('n', { going: 5, venue_name: 'The Yard' })], asked);
+  const requestedAt = Date.now();
+  eventStore.learn([row('n', { going: 5, venue_name: 'The Yard' })], requestedAt);
   later(2);
   eventStore.learn([row('n', { going: 7 })], undefined, true);
-  eventStore.learn([row('n', { going: 4 })], asked, true); // a slow answer
-  eventStore.learn([row('n', { going: 5, venue_name: 'The Yard' })], asked); // a list out of the cache
-  eventStore.learn([row('n', { going: 6, venue_name: 'The Pier' })], asked + 1000);
+  eventStore.learn([row('n', { going: 4 })], requestedAt, true); // a slow answer
+  eventStore.learn([row('n', { going: 5, venue_name: 'The Yard' })], requestedAt); // a list out of the cache
+  eventStore.learn([row('n', { going: 6, venue_name: 'The Pier' })], requestedAt + 1000);
   expect(eventStore.event('n')).toMatchObject({ going: 7, venue_name: 'The Pier' });
   later(1);
   eventStore.learn([row('n', { going: 8 })]);
@@ -51,10 +51,10 @@ test('what is told after the device has set its clock back counts', () => {
   eventStore.learn([row('s', { status: 'cancelled' })]);
   eventStore.learnMarks('s', { isVibed: false }, Date.now());
   expect([eventStore.event('s')?.status, eventStore.marks('s').isVibed]).toEqual(['cancelled', false]);
-  const asked = Date.now();
+  const requestedAt = Date.now();
   later(1);
   eventStore.learn([row('s', { status: 'published' })]);
-  eventStore.learn([row('s', { status: 'cancelled' })], asked);
+  eventStore.learn([row('s', { status: 'cancelled' })], requestedAt);
   expect(eventStore.event('s')?.status).toBe('published');
 });
 
@@ -137,7 +137,7 @@ test('the next person finds the events, and nothing of what the last one did', (
   const release = eventStore.hold('d', 'isSaved');
   eventStore.mark('d', { isSaved: true, userReaction: 'fire' });
   eventStore.follow('host', true);
-  forgetPerson();
+  runSignOutHandlers();
   release();
   expect(eventStore.event('d')).toBeTruthy();
   expect(eventStore.marks('d')).toMatchObject({ isSaved: false, userReaction: null });

@@ -1,6 +1,6 @@
-import { rand } from '../core/money/testing';
+import { formatRand } from '../core/money/testing';
 import type { Event } from '../data/records';
-import { formatPrice, placeAndCity, ticketOptions, untilText, vibing } from './eventText';
+import { endTimeText, formatPrice, ticketOptions, venueAndCityOf, vibeCountOf } from './eventText';
 
 test.each([
   [null, 'FREE'],
@@ -13,20 +13,20 @@ test.each([
   ['{"general": 100, "vip": 300}', 'R 100+'],
   [{ general: '100', vip: '' }, 'R 100'],
   [{ vip: 300 }, 'TICKETS'],
-])('formatPrice: %j', (price, label) => expect(formatPrice(price, rand)).toBe(label));
+])('formatPrice: %j', (price, label) => expect(formatPrice(price, formatRand)).toBe(label));
 
 test('ticket options: the known names first, then the organiser’s own', () => {
-  const { options, other } = ticketOptions(
+  const { options, other: otherText } = ticketOptions(
     { 'Early bird': 80, vip: 300, general: 0, other: 'Tables on request' },
-    rand,
+    formatRand,
   );
   expect(options.map(({ label, amount }) => `${label} ${amount}`)).toEqual([
     '👑 VIP R 300',
     'Early bird R 80',
   ]);
-  expect(other).toBe('Tables on request');
-  expect(ticketOptions({ other: 'Ask us' }, rand)).toEqual({ options: [], other: 'Ask us' });
-  expect(ticketOptions('150', rand).options).toEqual([]);
+  expect(otherText).toBe('Tables on request');
+  expect(ticketOptions({ other: 'Ask us' }, formatRand)).toEqual({ options: [], other: 'Ask us' });
+  expect(ticketOptions('150', formatRand).options).toEqual([]);
 });
 
 test.each([
@@ -34,7 +34,7 @@ test.each([
   [{ address: '1 Long Street, Durban', city: 'durban' }, '1 Long Street, Durban'],
   [{ city: 'Durban' }, 'Durban'],
   [{}, ''],
-])('placeAndCity: %j', (event, place) => expect(placeAndCity(event)).toBe(place));
+])('placeAndCity: %j', (event, expected) => expect(venueAndCityOf(event)).toBe(expected));
 
 const NIGHT = { event_date: '2026-03-14', event_time: '22:00', end_date: null, end_time: null };
 
@@ -45,8 +45,8 @@ test.each([
   ['for a week', { end_date: '2026-03-22', end_time: '17:00' }, 'Until 22 Mar'],
   ['until some time of its last day', { end_date: '2026-03-15' }, 'Until 15 Mar'],
 ])('an event that runs %s', (_, times, text) =>
-  expect(untilText({ ...NIGHT, ...times }, new Date('2026-03-14T23:00+02:00'))).toBe(text),
+  expect(endTimeText({ ...NIGHT, ...times }, new Date('2026-03-14T23:00+02:00'))).toBe(text),
 );
 
 test('what stands beside the bolt are Vibes, whoever is locked in', () =>
-  expect([0, 3].map((vibe_count) => vibing({ vibe_count, going: 40 } as Event))).toEqual([0, 3]));
+  expect([0, 3].map((vibe_count) => vibeCountOf({ vibe_count, going: 40 } as Event))).toEqual([0, 3]));

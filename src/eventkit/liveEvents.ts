@@ -2,10 +2,10 @@ import { useEffect, useEffectEvent } from 'react';
 import { ReelsObservers } from '../data/kit/observers';
 import { RealtimeManager } from '../data/kit/realtimeManager';
 import type { Event } from '../data/records';
+import { readEvent } from './eventReads';
 import { eventStore } from './eventStore';
-import { readEvent } from './reads';
 
-interface Reader {
+interface LiveEventHandlers {
   /** Somebody posted an event just now. */
   onPosted?: (event: Event) => void;
   /** An event was changed, called off or removed: its row as it is by now. What is off leaves lists by `useStanding`. */
@@ -16,63 +16,64 @@ interface Reader {
   onMissed: () => void;
 }
 
-const readers = new Set<Reader>();
+const liveEventListeners = new Set<LiveEventHandlers>();
 let close: (() => void) | null = null;
 
 /** A new host's event comes with the next read, should it be one of the few that this viewer's lists show. */
-export const isOfNewHost = (event: Event) => !!event.stands_last && !eventStore.isFollowing(event.author_id);
+export const isByUnfollowedNewHost = (event: Event) =>
+  !!event.stands_last && !eventStore.isFollowing(event.author_id);
 
-function change(event: Event) {
+function handleChange(event: Event) {
   const wasHeldBack = eventStore.event(event.id)?.auto_hidden;
   eventStore.learn([event]);
   // Of what was held back a ticket was all there was to read: its host is in no row that comes live.
   if (wasHeldBack && event.auto_hidden === false) void readEvent(event.id);
   // A removal tells the id alone.
   const now = eventStore.event(event.id) ?? event;
-  for (const { onChanged } of readers) onChanged?.(now);
+  for (const { onChanged } of liveEventListeners) onChanged?.(now);
 }
 eventStore.watchMoves((event) => {
-  for (const { onMoved } of readers) onMoved?.(event);
+  for (const { onMoved } of liveEventListeners) onMoved?.(event);
 });
 
 /** One live reading of events for all screens: it opens with the first reader and closes with the last. */
-function join(reader: Reader) {
-  readers.add(reader);
+function subscribe(reader: LiveEventHandlers) {
+  liveEventListeners.add(reader);
   close ??= RealtimeManager.subscribeToFeed(
     (event) => {
       eventStore.learn([event]);
-      if (isOfNewHost(event)) return;
-      for (const { onPosted } of readers) onPosted?.(event);
+      if (isByUnfollowedNewHost(event)) return;
+      for (const { onPosted } of liveEventListeners) onPosted?.(event);
     },
-    change,
+    handleChange,
     {
-      onRemoved: (id) => change({ id, status: 'deleted' } as Event),
+      onRemoved: (id) => handleChange({ id, status: 'deleted' } as Event),
       onReturn() {
-        for (const { onMissed } of readers) onMissed();
+        for (const { onMissed } of liveEventListeners) onMissed();
       },
     },
   );
   return () => {
-    readers.delete(reader);
-    if (readers.size) return;
+    liveEventListeners.delete(reader);
+    if (liveEventListeners.size) return;
     close?.();
     close = null;
   };
 }
 
 /** Keeps all events on screen as they are at this moment. What comes back into sight reads anew by itself. */
-export function useLiveEvents({ onPosted, onChanged, onMoved, onMissed }: Reader) {
-  const posted = useEffectEvent((event: Event) => onPosted?.(event));
-  const changed = useEffectEvent((event: Event) => onChanged?.(event));
-  const moved = useEffectEvent((event: Event) => onMoved?.(event));
-  const missed = useEffectEvent(() => onMissed());
+export function useLiveEvents({ onPosted, onChanged, onMoved, onMissed }: LiveEventHandlers) {
+  const handlePosted = useEffectEvent((event: Event) => onPosted?.(event));
+  const handleChanged = useEffectEvent((event: Event) => onChanged?.(event));
+  const handleMoved = useEffectEvent((event: Event) => onMoved?.(event));
+  const handleMissed = useEffectEvent(() => onMissed());
   useEffect(
     () =>
-      join({
-        onPosted: (event) => posted(event),
-        onChanged: (event) => changed(event),
-        onMoved: (event) => moved(event),
-        onMissed: () => missed(),
+      subscribe({
+        onPosted: (event) => handlePosted(event),
+        onChanged: (event) => handleChanged(event),
+        onMoved: (event) => handleMoved(event),
+        onMissed: () => handleMissed(),
       }),
     [],
   );
@@ -85,5 +86,5 @@ ReelsObservers.subscribe('user_follow_changed', ({ userId, isFollowing }) =>
 // Lists were read without, or with, what this person hosts.
 ReelsObservers.subscribe('user_block_changed', ({ userId, isBlocked }) => {
   eventStore.block(userId, isBlocked);
-  for (const { onMissed } of readers) onMissed();
+  for (const { onMissed } of liveEventListeners) onMissed();
 });

@@ -1,9 +1,9 @@
-import { SIGNAL } from '../theme';
+import { SIGNAL_COLORS } from '../theme';
 
 /** What an event runs on during load-shedding. Events store the keys. */
 export const POWER_BACKUP_LABELS: Record<string, { label: string; icon: string; color: string }> = {
-  grid: { label: 'Grid only', icon: 'zap-off', color: SIGNAL.warning },
-  generator: { label: 'Generator', icon: 'zap', color: SIGNAL.success },
-  solar: { label: 'Solar', icon: 'sun', color: SIGNAL.success },
-  ups: { label: 'UPS / Inverter', icon: 'battery-charging', color: SIGNAL.success },
+  grid: { label: 'Grid only', icon: 'zap-off', color: SIGNAL_COLORS.warning },
+  generator: { label: 'Generator', icon: 'zap', color: SIGNAL_COLORS.success },
+  solar: { label: 'Solar', icon: 'sun', color: SIGNAL_COLORS.success },
+  ups: { label: 'UPS / Inverter', icon: 'battery-charging', color: SIGNAL_COLORS.success },
 };

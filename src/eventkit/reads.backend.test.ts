@@ -1,4 +1,4 @@
-import { testBackend, until } from '../core/backend/testing';
+import { testBackend, waitUntil } from '../core/backend/testing';
 
 const world = testBackend();
 
@@ -6,7 +6,7 @@ afterEach(() => jest.restoreAllMocks());
 
 test('what joins a known list in the middle is read too', async () => {
   const { eventStore } = await import('./eventStore');
-  const { createMarksReader } = await import('./reads');
+  const { createViewerStateReader } = await import('./eventReads');
   const { backend, app } = world;
   const me = await backend.person('me');
   const post = async (title: string) => {
@@ -17,33 +17,33 @@ test('what joins a known list in the middle is read too', async () => {
     await me.client.from('event_vibes').insert({ event_id: row.id, user_id: me.id });
     return row as { id: string };
   };
-  const [first, joined, last] = [await post('first'), await post('joined'), await post('last')];
+  const [first, inserted, last] = [await post('first'), await post('joined'), await post('last')];
   await app.signIn(me);
 
-  const reader = createMarksReader();
+  const reader = createViewerStateReader();
   // One lost request hides nothing that the reader has done.
   jest.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new TypeError('Failed to fetch'));
   reader.read([first, last], 0, me.id);
-  await until(() => eventStore.marks(last.id).isVibed);
-  reader.read([first, joined, last], 0, me.id);
-  await until(() => eventStore.marks(joined.id).isVibed);
+  await waitUntil(() => eventStore.marks(last.id).isVibed);
+  reader.read([first, inserted, last], 0, me.id);
+  await waitUntil(() => eventStore.marks(inserted.id).isVibed);
 });
 
 test('several events are read in one request, and what is gone is known to be off', async () => {
   const { eventStore } = await import('./eventStore');
-  const { readEvents } = await import('./reads');
+  const { readEvents } = await import('./eventReads');
   const { backend, app } = world;
   const host = await backend.person('host');
-  const [moved, gone] = await Promise.all(
+  const [movedEvent, deletedEvent] = await Promise.all(
     ['Moved', 'Gone'].map((title) => backend.insert('events', { author_id: host.id, title })),
   );
-  await backend.sql(`update events set venue_name = 'Old Mill' where id = $1`, [moved]);
-  await backend.sql('delete from events where id = $1', [gone]);
+  await backend.sql(`update events set venue_name = 'Old Mill' where id = $1`, [movedEvent]);
+  await backend.sql('delete from events where id = $1', [deletedEvent]);
   await app.becomeGuest();
-  const asked = jest.spyOn(globalThis, 'fetch');
-  await readEvents([moved, gone]);
-  expect(asked).toHaveBeenCalledTimes(1);
-  expect([eventStore.event(moved)?.venue_name, eventStore.event(gone)?.status]).toEqual([
+  const fetchSpy = jest.spyOn(globalThis, 'fetch');
+  await readEvents([movedEvent, deletedEvent]);
+  expect(fetchSpy).toHaveBeenCalledTimes(1);
+  expect([eventStore.event(movedEvent)?.venue_name, eventStore.event(deletedEvent)?.status]).toEqual([
     'Old Mill',
     'deleted',
   ]);
@@ -51,8 +51,8 @@ test('several events are read in one request, and what is gone is known to be of
 
 test('a guest whose page stands open reads where an event goes that is moved while it is held back, and that it is off', async () => {
   const { eventStore } = await import('./eventStore');
-  const { readEvent, readOwnMarks } = await import('./reads');
-  const { watchClosedPages } = await import('./useClosedPages');
+  const { readEvent, readViewerEventStates } = await import('./eventReads');
+  const { watchSuspendedEvents } = await import('./useSuspendedEventUpdates');
   const { backend, app } = world;
   const [host, guest] = [await backend.person('moves'), await backend.person('reads_on')];
   const id = await backend.insert('events', {
@@ -63,29 +63,29 @@ test('a guest whose page stands open reads where an event goes that is moved whi
   });
   await backend.insert('event_rsvps', { event_id: id, user_id: guest.id, status: 'going' });
   await app.signIn(guest);
-  await Promise.all([readEvent(id), readOwnMarks([id], guest.id)]);
-  const end = watchClosedPages(guest.id);
+  await Promise.all([readEvent(id), readViewerEventStates([id], guest.id)]);
+  const end = watchSuspendedEvents(guest.id);
   await app.listening();
   await backend.sql('update events set auto_hidden = true where id = $1', [id]);
-  for (const place of ['New Mill', 'Newer Mill']) {
-    await backend.sql('update events set venue_name = $2 where id = $1', [id, place]);
-    await until(() => eventStore.event(id)?.venue_name === place);
+  for (const venue of ['New Mill', 'Newer Mill']) {
+    await backend.sql('update events set venue_name = $2 where id = $1', [id, venue]);
+    await waitUntil(() => eventStore.event(id)?.venue_name === venue);
     // As on a page that is opened only now.
     eventStore.learnMarks(id, { answer: null }, Date.now());
   }
   await backend.sql(`update events set status = 'cancelled' where id = $1`, [id]);
-  await until(() => eventStore.event(id)?.status === 'cancelled');
+  await waitUntil(() => eventStore.event(id)?.status === 'cancelled');
   end();
 });
 
 test('a Touch Down that waits for a connection is not offered anew where the app starts without one', async () => {
   const { eventStore } = await import('./eventStore');
-  const { readOwnMarks } = await import('./reads');
+  const { readViewerEventStates } = await import('./eventReads');
   const { enqueueCheckin } = await import('../data/events/door/checkinQueue');
   const { storage } = await import('../core/store/storage');
   jest.spyOn(console, 'error').mockImplementation(() => {});
   for (const eventId of ['elsewhere', 'bunker']) await enqueueCheckin(storage, { eventId, userId: 'thandi' });
   jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
-  expect(await readOwnMarks(['bunker', 'elsewhere'], 'thandi')).toBeUndefined();
+  expect(await readViewerEventStates(['bunker', 'elsewhere'], 'thandi')).toBeUndefined();
   expect(['bunker', 'elsewhere'].map((id) => eventStore.marks(id).isHere)).toEqual([true, false]);
 });

@@ -1,15 +1,15 @@
 import { act, renderHook } from '@testing-library/react-native';
 import type { Event } from '../data/records';
-import { eventStore, useStanding } from './eventStore';
+import { eventStore, useIsEventListed } from './eventStore';
 
 const braai = { id: 'braai', author_id: 'thabo', status: 'published', event_date: '2027-03-07', lat: -26.2 };
 const learn = (row: object, askedAt?: number) => eventStore.learn([{ ...braai, ...row } as Event], askedAt);
 
 test('an event leaves all lists once it is off or its host is blocked, whatever older answers say, and comes back', () => {
-  const { result } = renderHook(useStanding);
-  const stands = () => result.current(braai);
+  const { result } = renderHook(useIsEventListed);
+  const isListed = () => result.current(braai);
   const before = Date.now() - 1000;
-  const told: [() => void, boolean][] = [
+  const updates: [() => void, boolean][] = [
     [() => learn({}), true],
     [() => learn({ status: 'cancelled' }), false],
     [() => learn({}, before), false],
@@ -19,9 +19,9 @@ test('an event leaves all lists once it is off or its host is blocked, whatever 
     [() => eventStore.block('thabo', true), false],
     [() => eventStore.block('thabo', false), true],
   ];
-  for (const [tell, expected] of told) {
-    act(tell);
-    expect(stands()).toBe(expected);
+  for (const [applyUpdate, expected] of updates) {
+    act(applyUpdate);
+    expect(isListed()).toBe(expected);
   }
   expect(result.current({ id: 'unheard of', auto_hidden: true })).toBe(false);
 });
@@ -34,8 +34,8 @@ test.each<[string, object, boolean]>([
   ['nothing about its time', { event_date: undefined }, false],
 ])('lists are told when an event moves: %s', (_, row, hasMoved) => {
   learn({});
-  const heard: string[] = [];
-  eventStore.watchMoves(({ id }) => heard.push(id));
+  const movedIds: string[] = [];
+  eventStore.watchMoves(({ id }) => movedIds.push(id));
   learn(row);
-  expect(heard).toEqual(hasMoved ? ['braai'] : []);
+  expect(movedIds).toEqual(hasMoved ? ['braai'] : []);
 });

@@ -2,34 +2,34 @@ import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useIdentity } from '../shell/identity/useIdentity';
-import type { FeedSection } from '../shell/slots';
-import { ROW_GAP, SPACING, useRoles, Z_INDEX } from '../theme';
+import type { FeedSlotProps } from '../shell/slots';
+import { ROW_GAP, SPACING, useColors, Z_INDEX } from '../theme';
 import { BrandLogo } from '../ui/BrandLogo';
 import { IconButton } from '../ui/IconButton';
-import { Late } from '../ui/lateCode';
+import { Lazy } from '../ui/lazyComponent';
 import { MotionView } from '../ui/motion/MotionView';
-import { useGlide } from '../ui/motion/useGlide';
-import { Shield } from '../ui/overlay/Shield';
+import { useOffsetStyle } from '../ui/motion/useOffsetStyle';
+import { InertView } from '../ui/overlay/InertView';
 import { SearchField } from '../ui/SearchField';
 import { Text } from '../ui/Text';
 import { useWindow } from '../ui/useWindow';
-import { BAR, barTop, type FeedSpace } from './feedSpace';
+import { FEED_BAR_HEIGHT, type FeedColumnLayout, feedBarTop } from './feedColumnLayout';
 import { JourneyButton } from './JourneyButton';
 import { saveSearch } from './search/searchHistory';
-import type { Feed } from './useFeed';
+import type { FeedController } from './useFeed';
 
-const searchHistory = () => import('./search/SearchHistoryBar');
+const loadSearchHistory = () => import('./search/SearchHistoryBar');
 
-const ROOMY = 480;
+const ROOMY_WIDTH = 480;
 /** A page enlarged to twice its size has room for the buttons alone. */
-const NARROW = 240;
+const NARROW_WIDTH = 240;
 /** A tap on what was searched for before takes the cursor out of the field first. */
-const LEAVING_MS = 200;
+const HIDE_DELAY_MS = 200;
 
 interface FeedBarProps {
-  feed: Pick<Feed, 'text' | 'setText' | 'searchFor'>;
-  section: Pick<FeedSection, 'onNavigateToReels' | 'onPostEvent'>;
-  space: FeedSpace;
+  feed: Pick<FeedController, 'text' | 'setText' | 'searchFor'>;
+  section: Pick<FeedSlotProps, 'onNavigateToReels' | 'onPostEvent'>;
+  space: FeedColumnLayout;
   /** Cards run under it. */
   isOverCards: boolean;
   /** The reader goes down the list. */
@@ -56,18 +56,18 @@ export function FeedBar({
   onJourney,
 }: FeedBarProps) {
   const { text, setText, searchFor } = feed;
-  const roles = useRoles();
+  const colors = useColors();
   // There the sidebar has the mark, and the way to post.
   const { wide } = useWindow();
-  const news = hasNews && ({ role: 'img', 'aria-label': 'New stories' } as const);
+  const newStoriesProps = hasNews && ({ role: 'img', 'aria-label': 'New stories' } as const);
   const inset = useSafeAreaInsets().top;
-  const top = barTop(inset);
+  const top = feedBarTop(inset);
   const [isSearching, setSearching] = useState(false);
   const leaving = useRef<ReturnType<typeof setTimeout>>(undefined);
   const isHidden = isAway && !isSearching;
-  const slide = useGlide(isHidden ? -(inset + top + BAR + SPACING.sm) : 0, 'y');
+  const slide = useOffsetStyle(isHidden ? -(inset + top + FEED_BAR_HEIGHT + SPACING.sm) : 0, 'y');
   // On a phone, what is typed needs the room.
-  const isTyping = !!text && space.width < ROOMY;
+  const isTyping = !!text && space.width < ROOMY_WIDTH;
   const leave = () => setSearching(false);
 
   return (
@@ -76,34 +76,40 @@ export function FeedBar({
         styles.place,
         { left: space.left - space.bleed, paddingHorizontal: space.bleed, paddingTop: top },
         // At the top, the air below it belongs to the pills there.
-        isOverCards && { backgroundColor: roles.background, paddingBottom: SPACING.sm },
+        isOverCards && { backgroundColor: colors.background, paddingBottom: SPACING.sm },
         slide,
       ]}
     >
-      <Shield on={isHidden} style={{ width: space.width }}>
+      <InertView on={isHidden} style={{ width: space.width }}>
         <View style={styles.bar}>
           {onTop ? (
-            <IconButton size={BAR} icon="chevrons-up" label="Back to the top" onPress={onTop} />
+            <IconButton size={FEED_BAR_HEIGHT} icon="chevrons-up" label="Back to the top" onPress={onTop} />
           ) : (
             !wide && (
-              <View style={[styles.mark, hasNews && { borderColor: roles.primary }]} {...news}>
+              <View style={[styles.mark, hasNews && { borderColor: colors.primary }]} {...newStoriesProps}>
                 <BrandLogo size={hasNews ? 32 : 36} showGlow />
               </View>
             )
           )}
           <View
-            style={[styles.words, wide && styles.apart, (isTyping || space.width < NARROW) && styles.away]}
+            style={[
+              styles.words,
+              wide && styles.apart,
+              (isTyping || space.width < NARROW_WIDTH) && styles.away,
+            ]}
           >
             <Text color="primaryInk" maxFontSizeMultiplier={1.1} style={styles.wordmark}>
               ZUZEZ
             </Text>
-            <Under />
-            {wide && hasNews && <View style={[styles.dot, { backgroundColor: roles.primary }]} {...news} />}
+            <IdentityModeLabel />
+            {wide && hasNews && (
+              <View style={[styles.dot, { backgroundColor: colors.primary }]} {...newStoriesProps} />
+            )}
           </View>
           <SearchField
             pill
             // Beside one more button there is room for the sign alone.
-            placeholder={pinned && space.width < ROOMY ? '' : 'Search...'}
+            placeholder={pinned && space.width < ROOMY_WIDTH ? '' : 'Search...'}
             label="Search..."
             value={text}
             onChangeText={setText}
@@ -112,7 +118,7 @@ export function FeedBar({
               setSearching(true);
             }}
             onBlur={() => {
-              leaving.current = setTimeout(leave, LEAVING_MS);
+              leaving.current = setTimeout(leave, HIDE_DELAY_MS);
             }}
             onKeyPress={({ nativeEvent, currentTarget }) => {
               if (nativeEvent.key !== 'Escape') return;
@@ -129,7 +135,7 @@ export function FeedBar({
             {pinned > 0 && <JourneyButton kind="plain" pinned={pinned} onPress={onJourney} />}
             <IconButton
               kind={wide ? 'fill' : 'plain'}
-              size={BAR}
+              size={FEED_BAR_HEIGHT}
               icon="film"
               label="Reels"
               onPress={() => section.onNavigateToReels()}
@@ -137,7 +143,7 @@ export function FeedBar({
             {!wide && (
               <IconButton
                 kind="framed"
-                size={BAR}
+                size={FEED_BAR_HEIGHT}
                 icon="plus"
                 label="Post a Yolv"
                 onPress={section.onPostEvent}
@@ -150,22 +156,22 @@ export function FeedBar({
             style={[
               styles.before,
               {
-                backgroundColor: roles.background,
+                backgroundColor: colors.background,
                 marginHorizontal: -space.bleed,
                 paddingHorizontal: space.bleed,
               },
             ]}
             onFocus={() => clearTimeout(leaving.current)}
             onBlur={() => {
-              leaving.current = setTimeout(leave, LEAVING_MS);
+              leaving.current = setTimeout(leave, HIDE_DELAY_MS);
             }}
           >
-            <Late
-              load={searchHistory}
-              given={{
+            <Lazy
+              load={loadSearchHistory}
+              props={{
                 currentQuery: text,
-                onSelect: (chosen) => {
-                  searchFor(chosen);
+                onSelect: (selectedText) => {
+                  searchFor(selectedText);
                   leave();
                 },
                 bleed: space.bleed,
@@ -173,14 +179,14 @@ export function FeedBar({
             />
           </View>
         )}
-      </Shield>
+      </InertView>
     </MotionView>
   );
 }
 
 /** Under which name one is here. */
-function Under() {
-  const roles = useRoles();
+function IdentityModeLabel() {
+  const colors = useColors();
   const { identityMode, modeConfig } = useIdentity();
   return (
     <View style={styles.under}>
@@ -190,8 +196,8 @@ function Under() {
       {identityMode !== 'public' && (
         <Text
           variant="tab"
-          color={roles.softInk(modeConfig.color)}
-          style={[styles.mode, { backgroundColor: roles.soft(modeConfig.color) }]}
+          color={colors.softInk(modeConfig.color)}
+          style={[styles.mode, { backgroundColor: colors.soft(modeConfig.color) }]}
         >
           {modeConfig.label.toUpperCase()}
         </Text>
@@ -202,10 +208,10 @@ function Under() {
 
 const styles = StyleSheet.create({
   place: { position: 'absolute', top: 0, zIndex: Z_INDEX.sticky },
-  bar: { height: BAR, flexDirection: 'row', alignItems: 'center', gap: 10 },
+  bar: { height: FEED_BAR_HEIGHT, flexDirection: 'row', alignItems: 'center', gap: 10 },
   mark: {
-    width: BAR,
-    height: BAR,
+    width: FEED_BAR_HEIGHT,
+    height: FEED_BAR_HEIGHT,
     borderRadius: 12,
     borderWidth: 2,
     borderColor: 'transparent',
@@ -222,5 +228,5 @@ const styles = StyleSheet.create({
   mode: { borderRadius: 4, paddingHorizontal: 4, fontWeight: '800' },
   search: { flex: 1, minWidth: 0 },
   buttons: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP - SPACING.sm },
-  before: { position: 'absolute', top: BAR + SPACING.sm, left: 0, right: 0 },
+  before: { position: 'absolute', top: FEED_BAR_HEIGHT + SPACING.sm, left: 0, right: 0 },
 });

@@ -2,24 +2,24 @@ import { useEffect, useRef } from 'react';
 import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { feature } from '../core/settings/features';
-import { ROW_GAP, SPACING, useRoles } from '../theme';
+import { ROW_GAP, SPACING, useColors } from '../theme';
 import { ChipRow } from '../ui/ChipRow';
 import { IconButton } from '../ui/IconButton';
 import { Pill } from '../ui/Pill';
-import { ToastsBelow } from '../ui/toast/ToastsBelow';
-import { FilterRow } from './FilterRow';
-import { BAR, barTop, type FeedSpace, PILL } from './feedSpace';
-import { FEED_MODES } from './filter';
-import { ListTitle } from './ListTitle';
-import type { Feed } from './useFeed';
+import { ToastObstacle } from '../ui/toast/ToastObstacle';
+import { FeedFilterRow } from './FeedFilterRow';
+import { FeedListHeading } from './FeedListHeading';
+import { FEED_BAR_HEIGHT, type FeedColumnLayout, FILTER_PILL_HEIGHT, feedBarTop } from './feedColumnLayout';
+import { FEED_MODES } from './feedFilter';
+import type { FeedController } from './useFeed';
 import type { FeedLayout } from './useFeedLayout';
 
 /** The other layout comes with a header of its own, where the keyboard goes on from the same button. */
-let isToggled = false;
+let isLayoutToggled = false;
 
 export interface FeedHeaderProps {
-  feed: Feed;
-  space: FeedSpace;
+  feed: FeedController;
+  space: FeedColumnLayout;
   layout: FeedLayout;
   onToggleLayout: () => void;
   onRoulette: () => void;
@@ -28,18 +28,18 @@ export interface FeedHeaderProps {
 
 /** What stands above the first card, below the bar: which list, and what it is narrowed to. */
 export function FeedHeader({ feed, space: { bleed }, layout, ...on }: FeedHeaderProps) {
-  const roles = useRoles();
-  const { userId, filter, choose, list, shown } = feed;
+  const colors = useColors();
+  const { userId, filter, choose, list, shown: cards } = feed;
   const { top } = useSafeAreaInsets();
   const isGrid = layout === 'grid';
   const toggle = useRef<ViewInstance>(null);
   useEffect(() => {
-    if (isToggled) toggle.current?.focus();
-    isToggled = false;
+    if (isLayoutToggled) toggle.current?.focus();
+    isLayoutToggled = false;
   }, []);
   return (
-    <View style={[styles.rows, { paddingTop: barTop(top) + BAR + SPACING.sm }]}>
-      <ListTitle count={shown.length} hasMore={list.hasMore} />
+    <View style={[styles.rows, { paddingTop: feedBarTop(top) + FEED_BAR_HEIGHT + SPACING.sm }]}>
+      <FeedListHeading count={cards.length} hasMore={list.hasMore} />
       <ChipRow
         view
         label="Which events"
@@ -64,19 +64,19 @@ export function FeedHeader({ feed, space: { bleed }, layout, ...on }: FeedHeader
             ref={toggle}
             icon={isGrid ? 'list' : 'grid'}
             label={isGrid ? 'Switch to list view' : 'Switch to grid view'}
-            color={isGrid ? roles.primaryInk : undefined}
-            size={PILL}
+            color={isGrid ? colors.primaryInk : undefined}
+            size={FILTER_PILL_HEIGHT}
             iconSize={16}
-            style={isGrid && { backgroundColor: roles.tint }}
+            style={isGrid && { backgroundColor: colors.tint }}
             onPress={() => {
-              isToggled = true;
+              isLayoutToggled = true;
               on.onToggleLayout();
             }}
           />
         }
       />
-      <FilterRow feed={feed} bleed={bleed} />
-      <ToastsBelow />
+      <FeedFilterRow feed={feed} bleed={bleed} />
+      <ToastObstacle />
     </View>
   );
 }

@@ -2,14 +2,14 @@ import { act, screen } from '@testing-library/react-native';
 import { View } from 'react-native';
 import type { CardEvent } from '../eventkit/card/props';
 import { eventStore } from '../eventkit/eventStore';
-import { tellSafety } from '../shell/safety/safetyAlert';
+import { setSafetyAlert } from '../shell/safety/safetyAlert';
 import { renderInApp } from '../ui/testing';
-import { cardState } from './cardState';
+import { cardStateStore } from './cardStateStore';
 import { FeedList } from './FeedList';
-import { FeedContext, type FeedShared, StripsContext, type StripsShared } from './feedContext';
-import { feedSpace } from './feedSpace';
-import { feedRows } from './rows';
-import type { Feed } from './useFeed';
+import { feedColumnLayoutOf } from './feedColumnLayout';
+import { FeedContext, type FeedContextValue, StripsContext, type StripsContextValue } from './feedContext';
+import { buildFeedRows } from './feedRows';
+import type { FeedController } from './useFeed';
 import type { FeedLayout } from './useFeedLayout';
 
 const drawn: string[] = [];
@@ -20,23 +20,25 @@ jest.mock('../eventkit/card/EventCard', () => ({
   },
 }));
 
-jest.mock('./topLines', () => ({
-  TOP_LINES: [{ key: 'safety', label: 'Safety alert', load: () => Promise.resolve(require('./SafetyLine')) }],
+jest.mock('./topLineMessages', () => ({
+  TOP_LINE_MESSAGES: [
+    { key: 'safety', label: 'Safety alert', load: () => Promise.resolve(require('./SafetyAlertTopLine')) },
+  ],
 }));
 
-const space = feedSpace({ width: 390, height: 776 });
+const space = feedColumnLayoutOf({ width: 390, height: 776 });
 const shared = { userId: 'me', handlers: {}, space };
 const feed = { filter: { mode: 'all' } };
-const strips = { given: { section: { userId: 'me' } }, feed, isAtTop: true } as unknown as StripsShared;
+const strips = { given: { section: { userId: 'me' } }, feed, isAtTop: true } as unknown as StripsContextValue;
 const handlers = { onScroll: () => {}, onReached: () => {}, loadMore: () => {} };
 
-const list = (shown: CardEvent[], layout: FeedLayout = 'list') => (
+const list = (cards: CardEvent[], layout: FeedLayout = 'list') => (
   <StripsContext value={strips}>
-    <FeedContext value={shared as unknown as FeedShared}>
+    <FeedContext value={shared as unknown as FeedContextValue}>
       <FeedList
         ref={null}
-        rows={feedRows(shown, [], { isGrid: layout === 'grid' })}
-        feed={{ shown, userId: 'me', list: { busy: null, ...handlers } } as unknown as Feed}
+        rows={buildFeedRows(cards, [], { isGrid: layout === 'grid' })}
+        feed={{ shown: cards, userId: 'me', list: { busy: null, ...handlers } } as unknown as FeedController}
         layout={layout}
         space={space}
         holdsPlace={false}
@@ -60,7 +62,7 @@ test('a vibe redraws its own card alone, whoever gives it', async () => {
   };
   expect(next(() => eventStore.mark('b', { isVibed: true }))).toEqual(['b']);
   expect(next(() => eventStore.learn([{ ...events[2], vibe_count: 2 }]))).toEqual(['c']);
-  expect(next(() => cardState.change('a', { openSection: 'react' }))).toEqual(['a']);
+  expect(next(() => cardStateStore.change('a', { openSection: 'react' }))).toEqual(['a']);
 });
 
 test.each<[string, CardEvent[], FeedLayout]>([
@@ -68,7 +70,7 @@ test.each<[string, CardEvent[], FeedLayout]>([
   ['a list without events', [], 'list'],
 ])('%s shows the safety alert that was there when the app opened', async (_, events, layout) => {
   eventStore.learn(events);
-  tellSafety({ alert: { id: 'fire', title: 'Fire at the yard' } as never, isNew: false });
+  setSafetyAlert({ alert: { id: 'fire', title: 'Fire at the yard' } as never, isNew: false });
   await renderInApp(list(events, layout));
   // The top line shows what has a height, and nothing is laid out here.
   expect(await screen.findByText(/Fire at the yard/, { includeHiddenElements: true })).toBeTruthy();

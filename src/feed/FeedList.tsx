@@ -7,50 +7,50 @@ import {
   StyleSheet,
   View,
 } from 'react-native';
-import { useSteady } from '../core/hooks/useSteady';
-import { takeOver } from '../core/takeOver';
-import { fieldsInSight } from '../device/keyboard';
-import { GUTTER, useRoles } from '../theme';
+import { useStableHandlers } from '../core/hooks/useStableHandlers';
+import { replaceStaticShell } from '../core/staticShell';
+import { renderFormScrollView } from '../device/keyboard';
+import { GUTTER, useColors } from '../theme';
 import { InlineError } from '../ui/InlineError';
-import { Late } from '../ui/lateCode';
+import { Lazy } from '../ui/lazyComponent';
+import { listRowKeys } from '../ui/listRowKeys';
 import { PullToRefresh } from '../ui/PullToRefresh';
-import { rowNames } from '../ui/rowNames';
+import { useDomOrder } from '../ui/useDomOrder';
 import { useHeaderAnchor } from '../ui/useHeaderAnchor';
-import { useReadingOrder } from '../ui/useReadingOrder';
-import { drawRow, type Row } from './drawRow';
-import type { FeedSpace } from './feedSpace';
+import type { FeedColumnLayout } from './feedColumnLayout';
+import { type Row, renderFeedRow } from './renderFeedRow';
 import { TopLine } from './TopLine';
-import { LOOKED_AT, useDwell } from './useDwell';
-import type { Feed } from './useFeed';
+import { useDwellTime, VIEWABILITY_CONFIG } from './useDwellTime';
+import type { FeedController } from './useFeed';
 import type { FeedLayout } from './useFeedLayout';
 
-const hiddenByAge = () => import('./HiddenByAge');
-const knownThen = () => import('./KnownThen');
+const loadHiddenByAge = () => import('./HiddenByAgeNotice');
+const loadOfflineNotice = () => import('./CachedFeedNotice');
 
 /** How far outside the view cards are drawn, once the first ones stand. */
-const AHEAD = 600;
-const REST_MS = 300;
+const RENDER_DISTANCE = 600;
+const SCROLL_IDLE_MS = 300;
 /** Screens before the end at which the next page is requested. */
-const PAGE_AHEAD = 4;
+const PREFETCH_SCREENS = 4;
 /** A card is drawn when it is known that there is room for it. */
-const ONE_BY_ONE = { initialDrawBatchSize: 1 };
+const INITIAL_RENDER_PROPS = { initialDrawBatchSize: 1 };
 
-const renderItem = ({ item }: { item: Row }) => drawRow(item);
+const renderItem = ({ item }: { item: Row }) => renderFeedRow(item);
 
 /** What the list may use again for another row: a strip, and the first card, stay what they are. */
-function typeOf(row: Row) {
+function rowTypeOf(row: Row) {
   if (row.kind === 'strip') return row.key;
   return row.kind === 'card' ? (row.event.match_card ? 'match' : 'media') : row.kind;
 }
 
-const NAMES = rowNames<Row>(({ key }) => key, typeOf);
+const FEED_ROW_KEYS = listRowKeys<Row>(({ key }) => key, rowTypeOf);
 
 interface FeedListProps {
   ref: Ref<FlashListRef<Row>>;
-  feed: Feed;
+  feed: FeedController;
   rows: Row[];
   layout: FeedLayout;
-  space: FeedSpace;
+  space: FeedColumnLayout;
   /** New cards above leave those on screen where they are; not while the header is in view. */
   holdsPlace: boolean;
   header: ReactElement;
@@ -72,9 +72,9 @@ export function FeedList({
   listening,
   ...on
 }: FeedListProps) {
-  const roles = useRoles();
-  const { shown, list, userId } = feed;
-  const note = useDwell(userId, shown[0]?.id);
+  const colors = useColors();
+  const { shown: cards, list, userId } = feed;
+  const note = useDwellTime(userId, cards[0]?.id);
   const onViewableItemsChanged = ({ viewableItems }: { viewableItems: { item?: Row }[] }) => {
     note(viewableItems);
     const inView = viewableItems.flatMap(({ item }) => {
@@ -84,10 +84,14 @@ export function FeedList({
     const last = inView.at(-1);
     if (last) list.onReached(last.id);
   };
-  const steady = useSteady({ onViewableItemsChanged, onScroll: on.onScroll, onEndReached: list.loadMore });
+  const steady = useStableHandlers({
+    onViewableItemsChanged,
+    onScroll: on.onScroll,
+    onEndReached: list.loadMore,
+  });
   const anchor = useHeaderAnchor();
-  useReadingOrder(anchor, layout);
-  const [ahead, setAhead] = useState(0);
+  useDomOrder(anchor, layout);
+  const [renderDistance, setRenderDistance] = useState(0);
   const [topLine, setTopLine] = useState<string | null>(null);
   /** The grid, and a list that turned out empty, have no first card to hold the top line. */
   const isBare = rows.length ? rows[0].kind === 'tiles' : list.busy !== 'change';
@@ -98,13 +102,15 @@ export function FeedList({
       ref={ref}
       data={rows}
       renderItem={renderItem}
-      renderScrollComponent={fieldsInSight}
-      {...NAMES}
+      renderScrollComponent={renderFormScrollView}
+      {...FEED_ROW_KEYS}
       ListHeaderComponent={
         <View ref={anchor} style={column}>
           {header}
-          {list.knownAt && <Late load={knownThen} given={{ at: list.knownAt, onRetry: list.renew }} />}
-          {isBare && <TopLine leading={topLine} onLead={setTopLine} />}
+          {list.knownAt && (
+            <Lazy load={loadOfflineNotice} props={{ at: list.knownAt, onRetry: list.renew }} />
+          )}
+          {isBare && <TopLine visibleKey={topLine} onVisibleKeyChange={setTopLine} />}
         </View>
       }
       ListEmptyComponent={<View style={column}>{empty}</View>}
@@ -113,7 +119,7 @@ export function FeedList({
           {!!feed.hidden &&
             !(feed.hiddenSoon && rows[0]?.kind === 'first') &&
             !list.hasMore &&
-            !list.busy && <Late load={hiddenByAge} given={{ count: feed.hidden, isGuest: !userId }} />}
+            !list.busy && <Lazy load={loadHiddenByAge} props={{ count: feed.hidden, isGuest: !userId }} />}
           {list.failed && !list.busy && list.hasMore && rows.length > 0 && (
             <InlineError
               title="More events could not be loaded"
@@ -122,22 +128,22 @@ export function FeedList({
             />
           )}
           {list.busy === 'end' && (
-            <ActivityIndicator color={roles.primary} accessibilityLabel="Loading more" />
+            <ActivityIndicator color={colors.primary} accessibilityLabel="Loading more" />
           )}
         </View>
       }
       refreshControl={<PullToRefresh refreshing={list.busy === 'asked'} onRefresh={list.refresh} />}
       {...steady}
       {...listening}
-      drawDistance={ahead}
-      onEndReachedThreshold={PAGE_AHEAD}
-      overrideProps={ONE_BY_ONE}
+      drawDistance={renderDistance}
+      onEndReachedThreshold={PREFETCH_SCREENS}
+      overrideProps={INITIAL_RENDER_PROPS}
       onLoad={() => {
-        takeOver();
-        setTimeout(() => startTransition(() => setAhead(AHEAD)), REST_MS);
+        replaceStaticShell();
+        setTimeout(() => startTransition(() => setRenderDistance(RENDER_DISTANCE)), SCROLL_IDLE_MS);
       }}
       maintainVisibleContentPosition={{ disabled: !holdsPlace }}
-      viewabilityConfig={LOOKED_AT}
+      viewabilityConfig={VIEWABILITY_CONFIG}
       scrollEventThrottle={16}
       showsVerticalScrollIndicator={false}
       keyboardDismissMode="on-drag"

@@ -1,14 +1,14 @@
-import { useKeyed } from '../core/store/keyed';
+import { useKeyedValue } from '../core/store/keyedStore';
 import type { TrendingItem } from '../data/ranking/trendingList';
 import type { CardEvent, CardHandlers } from '../eventkit/card/props';
-import { useMarks } from '../eventkit/eventStore';
-import { LateSheet } from '../ui/overlay/LateSheet';
+import { useViewerEventState } from '../eventkit/eventStore';
+import { LazySheet } from '../ui/overlay/LazySheet';
 import { SafeSection } from '../ui/SafeSection';
-import { cardState } from './cardState';
-import type { RingAnchor } from './sheets/ReactionRing';
-import type { Feed } from './useFeed';
+import { cardStateStore } from './cardStateStore';
+import type { ReactionRingAnchor } from './sheets/ReactionRing';
+import type { FeedController } from './useFeed';
 
-const SHEETS = {
+const OVERLAY_LOADERS = {
   ring: () => import('./sheets/ReactionRing'),
   actions: () => import('./sheets/QuickActionsSheet'),
   reactors: () => import('./sheets/ReactorsSheet'),
@@ -16,14 +16,14 @@ const SHEETS = {
 };
 
 export type FeedOverlay =
-  | { kind: 'ring'; anchor: RingAnchor }
+  | { kind: 'ring'; anchor: ReactionRingAnchor }
   | { kind: 'actions'; event: CardEvent }
   | { kind: 'reactors'; eventId: string }
   | { kind: 'trending' };
 
 interface FeedOverlaysProps {
   overlay: FeedOverlay;
-  feed: Feed;
+  feed: FeedController;
   handlers: Omit<CardHandlers, 'onCardPressIn' | 'onCardPressOut'>;
   onTrendingPress: (row: TrendingItem) => void;
   onChange: (next: FeedOverlay | null) => void;
@@ -33,15 +33,15 @@ interface FeedOverlaysProps {
 export function FeedOverlays({ overlay, feed, handlers, onTrendingPress, onChange }: FeedOverlaysProps) {
   const event =
     overlay.kind === 'ring' ? overlay.anchor.event : overlay.kind === 'actions' ? overlay.event : null;
-  const marks = useMarks(event?.id ?? '');
-  const { isRoute } = useKeyed(cardState, event?.id ?? '');
+  const marks = useViewerEventState(event?.id ?? '');
+  const { isRoute } = useKeyedValue(cardStateStore, event?.id ?? '');
   const onClose = () => onChange(null);
   return (
     <SafeSection label="Reactions">
       {overlay.kind === 'ring' && (
-        <LateSheet
-          load={SHEETS.ring}
-          given={{
+        <LazySheet
+          load={OVERLAY_LOADERS.ring}
+          props={{
             anchor: overlay.anchor,
             userReaction: marks.userReaction,
             onReact: handlers.onReact,
@@ -51,18 +51,18 @@ export function FeedOverlays({ overlay, feed, handlers, onTrendingPress, onChang
         />
       )}
       {overlay.kind === 'actions' && (
-        <LateSheet
-          load={SHEETS.actions}
-          given={{ ...marks, isRoute, ...handlers, event: overlay.event, onClose }}
+        <LazySheet
+          load={OVERLAY_LOADERS.actions}
+          props={{ ...marks, isRoute, ...handlers, event: overlay.event, onClose }}
         />
       )}
       {overlay.kind === 'reactors' && (
-        <LateSheet load={SHEETS.reactors} given={{ eventId: overlay.eventId, onClose }} />
+        <LazySheet load={OVERLAY_LOADERS.reactors} props={{ eventId: overlay.eventId, onClose }} />
       )}
       {overlay.kind === 'trending' && (
-        <LateSheet
-          load={SHEETS.trending}
-          given={{ trending: feed.trending.rows, onSelectEvent: onTrendingPress, onClose }}
+        <LazySheet
+          load={OVERLAY_LOADERS.trending}
+          props={{ trending: feed.trending.rows, onSelectEvent: onTrendingPress, onClose }}
         />
       )}
     </SafeSection>

@@ -1,106 +1,106 @@
 import type { FlashListRef } from '@shopify/flash-list';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { useSteady } from '../core/hooks/useSteady';
+import { useStableHandlers } from '../core/hooks/useStableHandlers';
 import { normalizeEvent } from '../data/events/normalizeEvent';
 import { haptics, RichHaptics } from '../device/haptics';
 import { ShakeDetector } from '../device/shakeDetector';
-import type { CardSection } from '../eventkit/card/props';
-import { useGuestTap } from '../eventkit/useGuestTap';
-import { openDoor, openReport, openSignIn } from '../shell/doors';
+import type { CardSectionKey } from '../eventkit/card/props';
+import { useContinueAfterSignIn } from '../eventkit/useContinueAfterSignIn';
+import { openReport, openScreen, openSignIn } from '../shell/screens';
 import { useAuth } from '../shell/session/useAuth';
-import type { FeedSection } from '../shell/slots';
+import type { FeedSlotProps } from '../shell/slots';
 import type { TabProps } from '../shell/tabs';
-import { ColumnWidth } from '../ui/Column';
-import { fetchPart, Late } from '../ui/lateCode';
+import { ColumnWidthContext } from '../ui/Column';
+import { Lazy, preloadComponent } from '../ui/lazyComponent';
 import { LiquidBackground } from '../ui/motion/LiquidBackground';
 import { backStack } from '../ui/overlay/backStack';
-import { Page } from '../ui/Page';
-import { cardState } from './cardState';
-import type { Row } from './drawRow';
+import { ScreenContainer } from '../ui/ScreenContainer';
+import { cardStateStore } from './cardStateStore';
 import { FeedBar } from './FeedBar';
-import { FeedButtons } from './FeedButtons';
-import { FeedEmpty } from './FeedEmpty';
 import { FeedHeader } from './FeedHeader';
 import { FeedList } from './FeedList';
 import { type FeedOverlay, FeedOverlays } from './FeedOverlays';
+import { FeedPlaceholder } from './FeedPlaceholder';
+import { FloatingFeedButtons } from './FloatingFeedButtons';
+import { hasRoomForFloatingButtons } from './feedColumnLayout';
 import { FeedContext, StripsContext } from './feedContext';
-import { hasRoomBeside } from './feedSpace';
-import { useFeedPeople } from './people';
-import { feedRows } from './rows';
-import { stripsFor } from './strips';
+import { useFeedPeople } from './feedPeople';
+import { buildFeedRows } from './feedRows';
+import { visibleStrips } from './feedStrips';
+import type { Row } from './renderFeedRow';
+import { useAnchoredCard } from './useAnchoredCard';
 import { useCardActions } from './useCardActions';
 import { useFeed } from './useFeed';
-import { useFeedDoors } from './useFeedDoors';
 import { useFeedLayout } from './useFeedLayout';
-import { useFeedRoom } from './useFeedRoom';
-import { useForMembers } from './useForMembers';
-import { useHeldCard } from './useHeldCard';
+import { useFeedNavigation } from './useFeedNavigation';
+import { useFeedSize } from './useFeedSize';
 import { useJourney } from './useJourney';
-import { useKeptPlace } from './useKeptPlace';
-import { useLikesAhead } from './useLikesAhead';
-import { useScrolled } from './useScrolled';
-import { useSectionReveal } from './useSectionReveal';
-import { useShowInList } from './useShowInList';
-import { useTaps } from './useTaps';
+import { usePictureTaps } from './usePictureTaps';
+import { usePrefetchLikes } from './usePrefetchLikes';
+import { useRequireSignIn } from './useRequireSignIn';
+import { useRestoreScrollPosition } from './useRestoreScrollPosition';
+import { useRevealSection } from './useRevealSection';
+import { useScrollState } from './useScrollState';
+import { useScrollToEvent } from './useScrollToEvent';
 
-const SHAKE_PAUSE_MS = 4000;
+const MIN_SHAKE_INTERVAL_MS = 4000;
 /** A strip that begins this little above the view's lower edge has not been read yet. */
-const AT_EDGE = 40;
+const VIEWPORT_EDGE_TOLERANCE = 40;
 
 /** Only wide windows have room for it. */
-const feedAside = () => import('./FeedAside');
+const loadSideColumn = () => import('./FeedSideColumn');
 
 /** The first tab: what's on, and who is going. */
 export default function FeedScreen(props: TabProps['feed']) {
   const { onNavigateToServices, onNavigateToReels } = props;
   const scroller = useRef<FlashListRef<Row>>(null);
-  const { scrolled, onScroll, beginAtTop } = useScrolled(scroller);
-  const { room, space, onLayout } = useFeedRoom(scrolled.isAtTop);
+  const { scrolled, onScroll, beginAtTop } = useScrollState(scroller);
+  const { room: feedSize, space, onLayout } = useFeedSize(scrolled.isAtTop);
   const [overlay, setOverlay] = useState<FeedOverlay | null>(null);
-  const { room: view, expect, reveal } = useSectionReveal(scroller);
+  const { room: view, expect, reveal } = useRevealSection(scroller);
 
   const { user } = useAuth();
   const userId = user?.id ?? null;
   const isBackAtTap = useRef(false);
-  const guest = useGuestTap(userId, (isAtTap) => {
+  const guest = useContinueAfterSignIn(userId, (isAtTap) => {
     isBackAtTap.current = isAtTap;
     if (!isAtTap) scroller.current?.scrollToTop({ animated: false });
   });
   const feed = useFeed(props.refreshKey, () => isBackAtTap.current);
-  const { shown, list, trending } = feed;
+  const { shown: cards, list, trending } = feed;
   const { layout, toggle } = useFeedLayout();
-  useLikesAhead(shown);
+  usePrefetchLikes(cards);
   const journey = useJourney(userId);
-  const doors = useFeedDoors(feed, props);
+  const doors = useFeedNavigation(feed, props);
   const actions = useCardActions(userId, journey);
 
-  const people = useFeedPeople(userId, shown.length > 0, list.busy === 'asked');
-  const strips = stripsFor(feed.filter, feed.text, userId, space.side !== null);
+  const people = useFeedPeople(userId, cards.length > 0, list.busy === 'asked');
+  const strips = visibleStrips(feed.filter, feed.text, userId, space.side !== null);
   const fetchStrips = useEffectEvent(() => {
-    for (const { load } of strips) fetchPart(load).catch(() => {});
+    for (const { load } of strips) preloadComponent(load).catch(() => {});
   });
   useEffect(() => {
     if (people) fetchStrips();
   }, [people]);
-  const rows = feedRows(shown, strips, {
+  const rows = buildFeedRows(cards, strips, {
     isGrid: layout === 'grid',
     isWhole: !list.hasMore,
-    late: list.late,
+    insertedIds: list.late,
   });
-  useKeptPlace(scroller, rows, scrolled.isInCards);
+  useRestoreScrollPosition(scroller, rows, scrolled.isInCards);
 
-  const showInList = useShowInList(scroller, rows, room.height, doors.openEventById);
-  const heldCard = useHeldCard(scroller, userId, feed.filter);
-  const forMembers = useForMembers(userId, guest, heldCard);
-  const taps = useTaps({
+  const showInList = useScrollToEvent(scroller, rows, feedSize.height, doors.openEventById);
+  const heldCard = useAnchoredCard(scroller, userId, feed.filter);
+  const forMembers = useRequireSignIn(userId, guest, heldCard);
+  const taps = usePictureTaps({
     feed,
     open: doors.onSelectEvent,
     vibe: forMembers(actions.onVibe),
     showRing: (anchor) => setOverlay({ kind: 'ring', anchor }),
   });
 
-  const handlers = useSteady({
+  const handlers = useStableHandlers({
     ...doors,
     ...actions,
     ...taps,
@@ -115,16 +115,16 @@ export default function FeedScreen(props: TabProps['feed']) {
     onReportTarget: forMembers(doors.onReportTarget, ({ id, type }) => openReport(type, id)),
     onAuthRequired: forMembers((_eventId?: string) => void openSignIn()),
     onSetReactorsEvent: (eventId: string) => setOverlay({ kind: 'reactors', eventId }),
-    onToggleSection(eventId: string, section: CardSection) {
-      const { openSection } = cardState.get(eventId);
+    onToggleSection(eventId: string, section: CardSectionKey) {
+      const { openSection } = cardStateStore.get(eventId);
       const next = openSection === section ? null : section;
       expect(next && eventId);
       heldCard.letGo();
-      cardState.change(eventId, { openSection: next });
+      cardStateStore.change(eventId, { openSection: next });
     },
     onSectionShown: reveal,
     onShake() {
-      const event = shown[Math.floor(Math.random() * shown.length)];
+      const event = cards[Math.floor(Math.random() * cards.length)];
       // Whoever dances with a conversation open, or scans tickets, has not asked for it.
       if (!event || backStack.size) return;
       void RichHaptics.heavy();
@@ -148,52 +148,52 @@ export default function FeedScreen(props: TabProps['feed']) {
     },
     isAhead(rowKey: string) {
       const list = scroller.current;
-      const place = list?.getLayout(rows.findIndex(({ key }) => key === rowKey));
-      if (!list || !place) return false;
-      const top = list.getFirstItemOffset() + place.y - list.getAbsoluteLastScrollOffset();
-      return top > room.height - AT_EDGE;
+      const rowLayout = list?.getLayout(rows.findIndex(({ key }) => key === rowKey));
+      if (!list || !rowLayout) return false;
+      const top = list.getFirstItemOffset() + rowLayout.y - list.getAbsoluteLastScrollOffset();
+      return top > feedSize.height - VIEWPORT_EDGE_TOLERANCE;
     },
   });
   useEffect(() => {
-    ShakeDetector.start(handlers.onShake, SHAKE_PAUSE_MS);
+    ShakeDetector.start(handlers.onShake, MIN_SHAKE_INTERVAL_MS);
     return ShakeDetector.stop;
   }, [handlers]);
 
   // "Upcoming" reads the trending rows alone.
   const [leader] = trending.rows;
-  const section: FeedSection = {
+  const section: FeedSlotProps = {
     userId,
     events: list.events,
     topEvent: trending.events[0] ?? (leader ? normalizeEvent({ ...leader, id: leader.event_id }) : null),
     onOpenEvent: doors.onSelectEvent,
     onOpenEventById: doors.openEventById,
-    onShowInList(...given) {
+    onShowInList(...args) {
       heldCard.letGo();
-      showInList(...given);
+      showInList(...args);
     },
     onPostEvent: handlers.openPost,
     onNavigateToServices,
     onNavigateToReels,
   };
   const { onTrendingPress, onSeeAll, onTop, isAhead } = handlers;
-  const isBeside = hasRoomBeside(space);
+  const isBeside = hasRoomForFloatingButtons(space);
   const onJourney = () => void doors.openJourney(journey.pinned);
 
   return (
-    <Page background={<LiquidBackground intensity={0.9} />}>
+    <ScreenContainer background={<LiquidBackground intensity={0.9} />}>
       <View ref={view} style={styles.room} onLayout={onLayout}>
         <StripsContext
           value={{
-            given: { section, people },
+            stripProps: { section, people },
             feed,
             trending: { rows: trending.rows, onPress: onTrendingPress, onSeeAll },
             isAtTop: scrolled.isAtTop,
             isAhead,
-            turn: `${list.turn} ${scrolled.isAtTop}`,
+            retryKey: `${list.turn} ${scrolled.isAtTop}`,
           }}
         >
           <FeedContext value={{ userId, handlers, space }}>
-            <ColumnWidth value={space.width}>
+            <ColumnWidthContext value={space.width}>
               <FeedBar
                 feed={feed}
                 section={section}
@@ -221,16 +221,16 @@ export default function FeedScreen(props: TabProps['feed']) {
                     layout={layout}
                     onToggleLayout={handlers.onToggleLayout}
                     onRoulette={handlers.openRoulette}
-                    onPathMap={() => openDoor('pathMap', {})}
+                    onPathMap={() => openScreen('pathMap', {})}
                   />
                 }
-                empty={<FeedEmpty feed={feed} onPost={handlers.openPost} />}
+                empty={<FeedPlaceholder feed={feed} onPost={handlers.openPost} />}
               />
-            </ColumnWidth>
-            {space.side !== null && <Late load={feedAside} given={{ left: space.side }} />}
+            </ColumnWidthContext>
+            {space.side !== null && <Lazy load={loadSideColumn} props={{ left: space.side }} />}
           </FeedContext>
         </StripsContext>
-        <FeedButtons
+        <FloatingFeedButtons
           isBeside={isBeside}
           isUnderColumn={space.side !== null}
           isFarDown={scrolled.isFarDown}
@@ -248,7 +248,7 @@ export default function FeedScreen(props: TabProps['feed']) {
           onChange={setOverlay}
         />
       )}
-    </Page>
+    </ScreenContainer>
   );
 }
 

@@ -2,19 +2,19 @@ import { StyleSheet } from 'react-native';
 import { FadeInView } from '../ui/motion/FadeInView';
 import { Rail } from '../ui/Rail';
 import { SectionHeader } from '../ui/SectionHeader';
-import { useFeedShared, useStrips } from './feedContext';
-import { TrendingMissing } from './TrendingMissing';
+import { useFeedContext, useStripsContext } from './feedContext';
+import { TrendingErrorNotice } from './TrendingErrorNotice';
 import { TrendingTile } from './TrendingTile';
 
-const TILES = 6;
-const STEP_MS = 60;
+const MAX_TILES = 6;
+const ANIMATION_STEP_MS = 60;
 
 /** What everybody talks about, as a strip of pictures. */
 export default function TrendingStrip() {
-  const { space } = useFeedShared();
-  const { trending, feed } = useStrips();
+  const { space } = useFeedContext();
+  const { trending, feed } = useStripsContext();
   const { rows, onPress, onSeeAll } = trending;
-  if (!rows.length) return <TrendingMissing feed={feed} />;
+  if (!rows.length) return <TrendingErrorNotice feed={feed} />;
   const width = Math.round(Math.min(210, 0.56 * (space.width + 2 * space.bleed)));
   const height = Math.round(width * 0.62);
   return (
@@ -25,9 +25,14 @@ export default function TrendingStrip() {
         action={{ label: 'See all', onPress: onSeeAll }}
       />
       <Rail label="Trending" bleed={space.bleed}>
-        {rows.slice(0, TILES).map((row, at) => (
-          <FadeInView key={row.event_id ?? at} direction="left" delay={at * STEP_MS}>
-            <TrendingTile row={row} leads={at < 3} size={{ width, height }} onPress={() => onPress(row)} />
+        {rows.slice(0, MAX_TILES).map((row, index) => (
+          <FadeInView key={row.event_id ?? index} direction="left" delay={index * ANIMATION_STEP_MS}>
+            <TrendingTile
+              row={row}
+              isTopThree={index < 3}
+              size={{ width, height }}
+              onPress={() => onPress(row)}
+            />
           </FadeInView>
         ))}
       </Rail>

@@ -1,39 +1,39 @@
 import { StyleSheet, View } from 'react-native';
 import { storageThumb } from '../core/text/thumb';
 import type { TrendingItem } from '../data/ranking/trendingList';
-import { useOtherCity } from '../eventkit/otherCity';
-import { useTrendingRow } from '../eventkit/useTrendingRow';
-import { RADIUS, useRoles } from '../theme';
+import { useCityIfElsewhere } from '../eventkit/locationText';
+import { useTrendingItemText } from '../eventkit/useTrendingItemText';
+import { RADIUS, useColors } from '../theme';
 import { Icon } from '../ui/Icon';
 import { SmartImage } from '../ui/media/SmartImage';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 
-interface Props {
+interface TrendingTileProps {
   row: TrendingItem;
   /** One of the first three. */
-  leads: boolean;
+  isTopThree: boolean;
   size: { width: number; height: number };
   onPress: () => void;
 }
 
 /** What everybody talks about, as a picture. */
-export function TrendingTile({ row, leads, size, onPress }: Props) {
-  const roles = useRoles();
-  const { name, going } = useTrendingRow(row);
-  const facts = [`${going} Locked In`, useOtherCity(row)].filter(Boolean);
-  const badge = leads ? roles.primary : 'rgba(0,0,0,0.6)';
+export function TrendingTile({ row, isTopThree, size, onPress }: TrendingTileProps) {
+  const colors = useColors();
+  const { name, going } = useTrendingItemText(row);
+  const facts = [`${going} Locked In`, useCityIfElsewhere(row)].filter(Boolean);
+  const badge = isTopThree ? colors.primary : 'rgba(0,0,0,0.6)';
   return (
     <PressableScale
       accessibilityLabel={[name, ...facts].join(', ')}
       onPress={onPress}
-      style={[styles.tile, size, { backgroundColor: roles.fill }]}
+      style={[styles.tile, size, { backgroundColor: colors.fill }]}
     >
       {!!row.image && (
         <SmartImage source={storageThumb(row.image, 480, 300)} style={StyleSheet.absoluteFill} />
       )}
       <View style={[styles.badge, { backgroundColor: badge }]}>
-        <Icon name="trending-up" size={14} color={roles.on(badge)} />
+        <Icon name="trending-up" size={14} color={colors.on(badge)} />
       </View>
       {/* The picture may be a poster, whose own words would show through a shade. */}
       <View style={styles.foot}>

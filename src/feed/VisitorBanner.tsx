@@ -2,19 +2,22 @@
 'use no memo';
 
 import { StyleSheet, View } from 'react-native';
-import { openSignIn } from '../shell/doors';
-import { alpha, over, RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
+import { openSignIn } from '../shell/screens';
+import { alpha, blendOver, RADIUS, ROW_GAP, SPACING, useColors } from '../theme';
 import { Button } from '../ui/Button';
 import { Text } from '../ui/Text';
 
 /** Tells a guest what this is, and the way in. */
 export function VisitorBanner() {
-  const roles = useRoles();
+  const colors = useColors();
   return (
     <View
       style={[
         styles.box,
-        { borderColor: roles.edgeTop, backgroundColor: over(alpha(roles.primary, 0.06), roles.background) },
+        {
+          borderColor: colors.edgeTop,
+          backgroundColor: blendOver(alpha(colors.primary, 0.06), colors.background),
+        },
       ]}
     >
       <View style={styles.text}>

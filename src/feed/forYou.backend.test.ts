@@ -8,28 +8,28 @@ const SEEDS = [1, 2, 3, 4, 5, 6, 7, 8];
 
 /** Reads "For You" as the feed does; each seed is another visit. */
 async function openForYou(userId: string, userInterests: string[], seed: number) {
-  const { readPage } = await import('./list/readPage');
-  const { loadTrendingEvents } = await import('./trending');
-  const { appendPage, shownEvents } = await import('./order');
-  const { OPENING_FILTER } = await import('./filter');
+  const { readFeedPage } = await import('./list/readFeedPage');
+  const { readTrendingEvents } = await import('./trendingEvents');
+  const { appendNewEvents, visibleFeedCards } = await import('./feedOrder');
+  const { INITIAL_FILTER } = await import('./feedFilter');
   const { lat, lon } = JOHANNESBURG;
   const request = { mode: 'all' as const, userId, userInterests, userLat: lat, userLon: lon };
-  const trending = await loadTrendingEvents([], JOHANNESBURG);
+  const trending = await readTrendingEvents([], JOHANNESBURG);
   const show = (events: Event[]) =>
-    shownEvents(
+    visibleFeedCards(
       events,
       trending ?? [],
-      { ...OPENING_FILTER, mode: 'all' },
+      { ...INITIAL_FILTER, mode: 'all' },
       JOHANNESBURG,
       Date.now(),
       userInterests.length > 0,
     );
-  const first = await readPage({ ...request, refresh: true }, seed);
+  const first = await readFeedPage({ ...request, refresh: true }, seed);
   return {
     cards: show(first.events),
     async readOn() {
-      const next = await readPage({ ...request, page: 1 }, seed);
-      return show(appendPage(first.events, next.events));
+      const next = await readFeedPage({ ...request, page: 1 }, seed);
+      return show(appendNewEvents(first.events, next.events));
     },
   };
 }
@@ -50,7 +50,7 @@ async function countNearby(kinds: ReadonlySet<string>) {
 
 test('half of the first ten cards match the interests of each user', async () => {
   const { categoriesOfInterest } = await import('../data/events/feeds/categoryFilters');
-  const { isOfKind } = await import('../data/events/feeds/isOfKind');
+  const { matchesCategories } = await import('../data/events/feeds/matchesCategories');
   const users = { music_fan: ['Music', 'amapiano'], rugby_father: ['Sports', 'rugby'], painter: ['Art'] };
   const firstFive: Record<string, string>[] = SEEDS.map(() => ({}));
   for (const [name, interests] of Object.entries(users)) {
@@ -62,13 +62,13 @@ test('half of the first ten cards match the interests of each user', async () =>
     for (const [index, seed] of SEEDS.entries()) {
       const { cards } = await openForYou(user.id, interests, seed);
       const titles = cards.slice(0, 10).map(({ title, category }) => `${title}, ${category}`);
-      const matches = cards.slice(0, 10).map((card) => isOfKind(card, kinds));
+      const matches = cards.slice(0, 10).map((card) => matchesCategories(card, kinds));
       expect({ name, titles, inTwo: matches.slice(0, 2).includes(true) }).toMatchObject({ inTwo: true });
       expect(matches.filter(Boolean).length).toBeGreaterThanOrEqual(expected);
       firstFive[index][name] = ids(cards.slice(0, 5)).sort().join();
     }
   }
-  for (const shown of firstFive) expect(new Set(Object.values(shown)).size).toBe(3);
+  for (const topCards of firstFive) expect(new Set(Object.values(topCards)).size).toBe(3);
 });
 
 test.each([

@@ -1,33 +1,33 @@
 import { useNow } from '../core/hooks/useMinute';
-import { isAgeMissing } from '../data/people/viewerAge';
+import { isAgeUnknown } from '../data/people/viewerAge';
 import type { Event } from '../data/records';
-import { useViewerPlace } from '../device/place/viewerPlace';
+import { useViewerLocation } from '../device/place/viewerLocation';
 import { useLiveEvents } from '../eventkit/liveEvents';
 import { useAuth } from '../shell/session/useAuth';
+import { visibleFeedCards } from './feedOrder';
 import { useFeedList } from './list/useFeedList';
-import { shownEvents } from './order';
 import { useFeedFilter } from './useFeedFilter';
-import { useHiddenSoon } from './useHiddenSoon';
-import { useTrending } from './useTrending';
+import { useHiddenEventsText } from './useHiddenEventsText';
+import { useTrendingEvents } from './useTrendingEvents';
 
 const NO_INTERESTS: string[] = [];
-const NONE: Event[] = [];
+const NO_EVENTS: Event[] = [];
 /** Events end on the quarter hour: so often the list is put in order again, just past it. */
-const QUARTER = 15 * 60_000;
+const QUARTER_HOUR_MS = 15 * 60_000;
 
 /** The feed's state: what is loaded, and what is shown of it. */
 export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
   const { user, profile, loading } = useAuth();
   const userId = user?.id ?? null;
   const isReady = !loading || !!user;
-  const near = useViewerPlace();
-  const narrowing = useFeedFilter();
-  const { filter } = narrowing;
-  const now = useNow((time) => Math.floor(time.getTime() / QUARTER) * QUARTER + 1);
+  const location = useViewerLocation();
+  const filterState = useFeedFilter();
+  const { filter } = filterState;
+  const now = useNow((time) => Math.floor(time.getTime() / QUARTER_HOUR_MS) * QUARTER_HOUR_MS + 1);
   const interests = profile?.interests ?? NO_INTERESTS;
   const list = useFeedList({ filter, userId, isReady, interests, refreshKey, keepsPlace, now });
-  const hiddenSoon = useHiddenSoon({ filter, userId, isReady, near });
-  const trending = useTrending({ userId, isReady, needsEvents: filter.mode === 'all' });
+  const hiddenSoon = useHiddenEventsText({ filter, userId, isReady, near: location });
+  const trending = useTrendingEvents({ userId, isReady, needsEvents: filter.mode === 'all' });
   useLiveEvents({
     onPosted: (event: Event) => void list.onPosted(event),
     onMoved: list.onMoved,
@@ -38,21 +38,23 @@ export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
   });
 
   // What a search has found is shown whole: the backend knows a city by more names than its events say.
-  const left = list.isAnswered && filter.mode === 'upcoming' ? { ...filter, query: '' } : filter;
+  const remainingFilter = list.isAnswered && filter.mode === 'upcoming' ? { ...filter, query: '' } : filter;
 
   const isPersonal = interests.length > 0;
   // Trending events mostly arrive before the page, whose first card would then push them down.
-  const leading = isPersonal && list.busy && !list.events.length ? NONE : trending.events;
+  const leadingEvents = isPersonal && list.busy && !list.events.length ? NO_EVENTS : trending.events;
 
   // Nobody knows whether the viewer is old enough.
-  const hidden = isAgeMissing(userId) ? shownEvents(list.hidden, [], left, near, now) : NONE;
+  const hidden = isAgeUnknown(userId)
+    ? visibleFeedCards(list.hidden, [], remainingFilter, location, now)
+    : NO_EVENTS;
 
   return {
-    ...narrowing,
+    ...filterState,
     userId,
     list,
     trending,
-    shown: shownEvents(list.events, leading, left, near, now, isPersonal),
+    shown: visibleFeedCards(list.events, leadingEvents, remainingFilter, location, now, isPersonal),
     hidden: hidden.length,
     /** Says which of them are near; null where none is. */
     hiddenSoon,
@@ -60,4 +62,4 @@ export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
   };
 }
 
-export type Feed = ReturnType<typeof useFeed>;
+export type FeedController = ReturnType<typeof useFeed>;

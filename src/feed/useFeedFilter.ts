@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
 import { useToday } from '../core/hooks/useMinute';
-import { type FeedFilter, OPENING_FILTER } from './filter';
+import { type FeedFilter, INITIAL_FILTER } from './feedFilter';
 import { dateFilterToRange } from './search/dateFilter';
 
-const TYPING_MS = 350;
+const DEBOUNCE_MS = 350;
 
 /** "Today" is another day after midnight. */
-function withDaysOf(filter: FeedFilter): FeedFilter {
+function withDateRange(filter: FeedFilter): FeedFilter {
   const range = dateFilterToRange(filter.date, new Date());
   const isSame = range?.from === filter.range?.from && range?.to === filter.range?.to;
   return isSame ? filter : { ...filter, range };
@@ -14,21 +14,21 @@ function withDaysOf(filter: FeedFilter): FeedFilter {
 
 /** What the feed is narrowed to. The search follows the typed text once typing pauses. */
 export function useFeedFilter() {
-  const [filter, setFilter] = useState(OPENING_FILTER);
+  const [filter, setFilter] = useState(INITIAL_FILTER);
   const [text, setText] = useState('');
   const choose = (change: Partial<FeedFilter>) => setFilter((before) => ({ ...before, ...change }));
 
   useEffect(() => {
     const timer = setTimeout(() => {
       setFilter((before) => (before.query === text ? before : { ...before, query: text }));
-    }, TYPING_MS);
+    }, DEBOUNCE_MS);
     return () => clearTimeout(timer);
   }, [text]);
 
-  const isDated = filter.date !== OPENING_FILTER.date;
+  const isDated = filter.date !== INITIAL_FILTER.date;
   const today = useToday();
   useEffect(() => {
-    if (isDated && today) setFilter(withDaysOf);
+    if (isDated && today) setFilter(withDateRange);
   }, [isDated, today]);
 
   return {

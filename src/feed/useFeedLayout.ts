@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { storage } from '../core/store/storage';
 import { haptics } from '../device/haptics';
 
-export const LAYOUT_KEY = '@zuzez_feed_layout';
+export const FEED_LAYOUT_KEY = '@zuzez_feed_layout';
 
 export type FeedLayout = 'list' | 'grid';
 
@@ -11,8 +11,8 @@ export function useFeedLayout() {
   const [layout, setLayout] = useState<FeedLayout>('list');
   const isChosen = useRef(false);
   useEffect(() => {
-    void storage.get(LAYOUT_KEY).then((stored) => {
-      if (!isChosen.current && stored === 'grid') setLayout('grid');
+    void storage.get(FEED_LAYOUT_KEY).then((savedLayout) => {
+      if (!isChosen.current && savedLayout === 'grid') setLayout('grid');
     });
   }, []);
   return {
@@ -21,7 +21,7 @@ export function useFeedLayout() {
       const next = layout === 'grid' ? 'list' : 'grid';
       isChosen.current = true;
       setLayout(next);
-      void storage.set(LAYOUT_KEY, next);
+      void storage.set(FEED_LAYOUT_KEY, next);
       haptics.light();
     },
   };

@@ -1,32 +1,32 @@
 import { useEffect, useRef, useState } from 'react';
-import { ownList } from '../core/store/ownList';
+import { readOwnList } from '../core/store/readOwnList';
 import { storage } from '../core/store/storage';
 import { isOver } from '../data/events/eventHours';
 import type { Event } from '../data/records';
-import { useStanding } from '../eventkit/eventStore';
-import { cardState } from './cardState';
+import { useIsEventListed } from '../eventkit/eventStore';
+import { cardStateStore } from './cardStateStore';
 
 const GUEST_KEY = '@zuzez_journey_guest_v1';
-const NOTHING: Event[] = [];
+const EMPTY_JOURNEY: Event[] = [];
 
 /** The events that somebody pinned to visit, in the order of pinning; kept on this device. */
 export function useJourney(userId: string | null) {
   const key = userId ? `@zuzez_journey_${userId}_v1` : GUEST_KEY;
-  const [kept, setKept] = useState({ key, events: NOTHING });
-  const stands = useStanding();
-  const pinned = (kept.key === key ? kept.events : NOTHING).filter(stands);
+  const [journey, setJourney] = useState({ key, events: EMPTY_JOURNEY });
+  const isListed = useIsEventListed();
+  const pinned = (journey.key === key ? journey.events : EMPTY_JOURNEY).filter(isListed);
   const changed = useRef(false);
 
   useEffect(() => {
     let current = true;
     changed.current = false;
-    void ownList<Event>(key, GUEST_KEY).then((stored) => {
+    void readOwnList<Event>(key, GUEST_KEY).then((savedEvents) => {
       if (!current || changed.current) return;
-      const events = stored.filter((event) => event?.id && !isOver(event, new Date()));
-      setKept({ key, events });
+      const events = savedEvents.filter((event) => event?.id && !isOver(event, new Date()));
+      setJourney({ key, events });
       // Those of whoever was here before are not pinned here.
-      for (const [id] of cardState.entries()) cardState.change(id, { isRoute: false });
-      for (const { id } of events) cardState.change(id, { isRoute: true });
+      for (const [id] of cardStateStore.entries()) cardStateStore.change(id, { isRoute: false });
+      for (const { id } of events) cardStateStore.change(id, { isRoute: true });
     });
     return () => {
       current = false;
@@ -40,8 +40,8 @@ export function useJourney(userId: string | null) {
       const isPinned = !pinned.some(({ id }) => id === event.id);
       const events = isPinned ? [...pinned, event] : pinned.filter(({ id }) => id !== event.id);
       changed.current = true;
-      setKept({ key, events });
-      cardState.change(event.id, { isRoute: isPinned });
+      setJourney({ key, events });
+      cardStateStore.change(event.id, { isRoute: isPinned });
       void storage.setJson(key, events);
       return isPinned;
     },

@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../core/hooks/useMinute';
 import type { NowPlayingEntry } from '../data/events/night/nowPlaying';
-import { openDoor } from '../shell/doors';
-import type { EventSection } from '../shell/slots';
-import { SPACING, useRoles } from '../theme';
+import { openScreen } from '../shell/screens';
+import type { EventSlotProps } from '../shell/slots';
+import { SPACING, useColors } from '../theme';
 import { DarkTheme } from '../theme/DarkTheme';
 import { Icon } from '../ui/Icon';
 import { ListRow } from '../ui/ListRow';
@@ -12,37 +12,37 @@ import { Text } from '../ui/Text';
 import { PulseDot } from './PulseDot';
 import { useNowPlaying } from './useNowPlaying';
 
-type Props = Pick<EventSection, 'event' | 'userId' | 'rights'>;
+type Props = Pick<EventSlotProps, 'event' | 'userId' | 'rights'>;
 
 /** Who is on stage at this moment, on the event's picture; its organiser says it with a tap. */
 export default function NowPlayingBar(props: Props) {
   return (
     <DarkTheme>
-      <Bar {...props} />
+      <NowPlayingContent {...props} />
     </DarkTheme>
   );
 }
 
-function Bar({ event, userId, rights }: Props) {
-  const shown = useNowPlaying(event.id, userId);
-  const onPress = rights.isOrganiser ? () => void openDoor('setNowPlaying', { event }) : undefined;
-  if (shown?.entry) {
-    const { entry, isLastKnown } = shown;
-    const line = <Line entry={entry} isLastKnown={!!isLastKnown} />;
+function NowPlayingContent({ event, userId, rights }: Props) {
+  const nowPlaying = useNowPlaying(event.id, userId);
+  const onPress = rights.isOrganiser ? () => void openScreen('setNowPlaying', { event }) : undefined;
+  if (nowPlaying?.entry) {
+    const { entry, isLastKnown } = nowPlaying;
+    const content = <Line entry={entry} isLastKnown={!!isLastKnown} />;
     const label = `Now playing: ${entry.song_title || 'set'} by ${entry.artist_name}`;
     return onPress ? (
       <PressableScale accessibilityLabel={label} onPress={onPress} style={styles.bar}>
-        {line}
+        {content}
       </PressableScale>
     ) : (
       <View accessible role="img" aria-label={label} style={styles.bar}>
-        {line}
+        {content}
       </View>
     );
   }
   // Without it an organiser could not say who is first.
   return (
-    shown &&
+    nowPlaying &&
     onPress && (
       <ListRow
         icon="music"
@@ -55,13 +55,13 @@ function Bar({ event, userId, rights }: Props) {
 }
 
 function Line({ entry, isLastKnown }: { entry: NowPlayingEntry; isLastKnown: boolean }) {
-  const roles = useRoles();
+  const colors = useColors();
   const now = useMinute();
   const { artist_name, song_title, started_at } = entry;
   const minutes = started_at && Math.max(0, Math.floor((Number(now) - Date.parse(started_at)) / 60_000));
   return (
     <>
-      <PulseDot color={isLastKnown ? roles.muted : roles.primary} />
+      <PulseDot color={isLastKnown ? colors.muted : colors.primary} />
       <View style={styles.words}>
         <View style={styles.first}>
           <Text variant="row" numberOfLines={1} style={styles.artist}>

@@ -1,16 +1,16 @@
 import { StyleSheet, View } from 'react-native';
-import { animated } from '../ui/motion/animated';
-import { SINE_IN_OUT, swinging } from '../ui/motion/loop';
+import { animationStyle } from '../ui/motion/animationStyle';
+import { alternatingLoop, SINE_IN_OUT } from '../ui/motion/loop';
 import { MotionView } from '../ui/motion/MotionView';
 import { useReducedMotion } from '../ui/useReducedMotion';
 
-const GLOW = animated({
+const GLOW_ANIMATION = animationStyle({
   frames: {
     from: { opacity: 0.8, transform: [{ scale: 1 }] },
     to: { opacity: 0, transform: [{ scale: 1.6 }] },
   },
   animationDuration: 700,
-  ...swinging,
+  ...alternatingLoop,
   animationTimingFunction: SINE_IN_OUT,
 });
 
@@ -19,7 +19,7 @@ export function PulseDot({ color }: { color: string }) {
   const still = useReducedMotion();
   return (
     <View aria-hidden style={styles.frame}>
-      <MotionView style={[styles.dot, styles.halo, { backgroundColor: color }, !still && GLOW]} />
+      <MotionView style={[styles.dot, styles.halo, { backgroundColor: color }, !still && GLOW_ANIMATION]} />
       <View style={[styles.dot, { backgroundColor: color }]} />
     </View>
   );

@@ -2,22 +2,22 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../core/hooks/useBusy';
 import { useDraft } from '../core/hooks/useDraft';
-import { tell } from '../core/tell';
+import { showToast } from '../core/toast';
 import { type NewNowPlaying, NowPlaying } from '../data/events/night/nowPlaying';
 import { useRead } from '../data/kit/useRead';
 import { NotificationService } from '../data/notifications/notificationService';
-import type { DoorProps } from '../shell/doors';
-import { ROW_GAP, SPACING, useRoles } from '../theme';
+import type { ScreenProps } from '../shell/screens';
+import { ROW_GAP, SPACING, useColors } from '../theme';
 import { Button } from '../ui/Button';
 import { ListStates } from '../ui/ListStates';
 import { Sheet } from '../ui/overlay/Sheet';
 import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
-import { ActRows } from './ActRows';
+import { ActPicker } from './ActPicker';
 
 /** The organiser says who is on, out of the line-up or in words of their own. */
-export default function SetNowPlayingModal({ event, onClose }: DoorProps<'setNowPlaying'>) {
-  const roles = useRoles();
+export default function SetNowPlayingModal({ event, onClose }: ScreenProps<'setNowPlaying'>) {
+  const colors = useColors();
   const current = useRead(event.id, () => NowPlaying.read(event.id));
   const acts = useRead(event.id, () => NowPlaying.choices(event));
   const [isBusy, startWork, endWork] = useBusy();
@@ -39,7 +39,7 @@ export default function SetNowPlayingModal({ event, onClose }: DoorProps<'setNow
     if (!startWork()) return;
     const id = await NowPlaying.set(event.id, entry);
     endWork();
-    if (!id) return tell('Could not set who is playing. Try again.', 'error');
+    if (!id) return showToast('Could not set who is playing. Try again.', 'error');
     clearDraft();
     void NotificationService.notifyNowPlaying(id);
     onClose();
@@ -49,7 +49,7 @@ export default function SetNowPlayingModal({ event, onClose }: DoorProps<'setNow
     const isEnded = await NowPlaying.end(id);
     endWork();
     if (isEnded) current.change(() => null);
-    else tell('Could not clear what is playing. Try again.', 'error');
+    else showToast('Could not clear what is playing. Try again.', 'error');
   };
 
   const isEmpty = acts.state === 'ready' && !acts.value?.length;
@@ -57,7 +57,7 @@ export default function SetNowPlayingModal({ event, onClose }: DoorProps<'setNow
     <Sheet title="🎵 Set Now Playing" onClose={onClose}>
       <View style={styles.content}>
         {current.value && (
-          <View style={[styles.current, { backgroundColor: roles.soft(roles.primary) }]}>
+          <View style={[styles.current, { backgroundColor: colors.soft(colors.primary) }]}>
             <View style={styles.words}>
               <Text variant="over" color="primaryInk">
                 NOW PLAYING
@@ -89,7 +89,7 @@ export default function SetNowPlayingModal({ event, onClose }: DoorProps<'setNow
               placeholder="Artist / performer name"
               value={artist}
               onChangeText={setArtist}
-              maxLength={LONGEST}
+              maxLength={MAX_NAME_LENGTH}
             />
             <TextField
               hideLabel
@@ -97,7 +97,7 @@ export default function SetNowPlayingModal({ event, onClose }: DoorProps<'setNow
               placeholder="Song title (optional)"
               value={song}
               onChangeText={setSong}
-              maxLength={LONGEST}
+              maxLength={MAX_NAME_LENGTH}
             />
             <Button
               wide
@@ -116,7 +116,7 @@ export default function SetNowPlayingModal({ event, onClose }: DoorProps<'setNow
             empty="No lineup added yet. Use manual entry above."
           >
             {!!acts.value?.length && (
-              <ActRows acts={acts.value} isBusy={isBusy} onChoose={(entry) => void set(entry)} />
+              <ActPicker acts={acts.value} isBusy={isBusy} onChoose={(entry) => void set(entry)} />
             )}
           </ListStates>
         )}
@@ -126,7 +126,7 @@ export default function SetNowPlayingModal({ event, onClose }: DoorProps<'setNow
 }
 
 /** Longer names don't fit the line they are shown in. */
-const LONGEST = 200;
+const MAX_NAME_LENGTH = 200;
 
 const styles = StyleSheet.create({
   content: { gap: ROW_GAP, paddingBottom: SPACING.lg },

@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../core/hooks/useLatest';
-import { readTonight } from '../data/events/feeds/tonight';
+import { readEventTonight } from '../data/events/feeds/eventTonight';
 import type { NowPlayingEntry } from '../data/events/night/nowPlaying';
 import { EventCache } from '../data/kit/twoLevelCache';
-import { useBackOnline } from '../device/network/useBackOnline';
-import { useEventNews } from '../eventkit/useEventNews';
+import { useWhenOnline } from '../device/network/useWhenOnline';
+import { useEventBroadcasts } from '../eventkit/useEventBroadcasts';
 
-interface Shown {
+interface NowPlayingState {
   eventId: string;
   entry: NowPlayingEntry | null;
   /** Nobody says that it is still on. */
@@ -15,16 +15,16 @@ interface Shown {
 
 /** Who is on, at once on a second visit, and from then on as it changes. */
 export function useNowPlaying(eventId: string, userId: string | null) {
-  const [shown, setShown] = useState<Shown | null>(null);
+  const [nowPlaying, setNowPlaying] = useState<NowPlayingState | null>(null);
   const start = useLatest();
 
   const load = async () => {
     const isLatest = start();
     const show = (entry: NowPlayingEntry | null, isLastKnown = false) =>
-      isLatest() && setShown({ eventId, entry, isLastKnown });
-    const kept = await EventCache.getNowPlaying<NowPlayingEntry>(eventId);
-    if (kept) show(kept);
-    const entry = await readTonight(eventId, userId, 'playing');
+      isLatest() && setNowPlaying({ eventId, entry, isLastKnown });
+    const cachedEntry = await EventCache.getNowPlaying<NowPlayingEntry>(eventId);
+    if (cachedEntry) show(cachedEntry);
+    const entry = await readEventTonight(eventId, userId, 'playing');
     if (!isLatest()) return;
     if (entry === undefined) return void show(await EventCache.getNowPlayingStale(eventId), true);
     show(entry);
@@ -32,20 +32,20 @@ export function useNowPlaying(eventId: string, userId: string | null) {
   };
   const onEvent = useEffectEvent(load);
   useEffect(() => void onEvent(), [eventId]);
-  useBackOnline(() => {
-    if (shown?.isLastKnown) void load();
+  useWhenOnline(() => {
+    if (nowPlaying?.isLastKnown) void load();
   });
 
-  useEventNews(
+  useEventBroadcasts(
     eventId,
     'playing',
     () => void load(),
     ({ entry }) => {
       start();
-      setShown({ eventId, entry });
+      setNowPlaying({ eventId, entry });
       void EventCache.saveNowPlaying(eventId, entry);
       return true;
     },
   );
-  return shown?.eventId === eventId ? shown : null;
+  return nowPlaying?.eventId === eventId ? nowPlaying : null;
 }

@@ -1,7 +1,7 @@
 import { NotificationService } from '../data/notifications/notificationService';
-import { ownNotices } from '../data/notifications/ownNotices';
-import { useLiveCount } from './useLiveCount';
+import { ownNotifications } from '../data/notifications/ownNotifications';
+import { useLiveRowCount } from './useLiveRowCount';
 
 /** How many notices the signed-in person has not read. */
 export const useUnreadCount = (isTabInFront?: boolean) =>
-  useLiveCount(ownNotices, NotificationService.getUnreadCount, isTabInFront);
+  useLiveRowCount(ownNotifications, NotificationService.getUnreadCount, isTabInFront);

@@ -1,7 +1,7 @@
 import { MessageManager } from '../data/messages/messageManager';
 import { ownMessages } from '../data/messages/ownMessages';
-import { useLiveCount } from './useLiveCount';
+import { useLiveRowCount } from './useLiveRowCount';
 
 /** How many direct messages the signed-in person has not read. */
 export const useUnreadDMCount = (isTabInFront?: boolean) =>
-  useLiveCount(ownMessages, MessageManager.getUnreadCount, isTabInFront);
+  useLiveRowCount(ownMessages, MessageManager.getUnreadCount, isTabInFront);

@@ -1,17 +1,17 @@
 import { act, renderHook } from '@testing-library/react-native';
-import { forgetPerson } from '../core/store/personal';
-import { GuestList, type ListedGuest } from '../data/events/door/guestList';
-import { forgetGuests, rememberCheckIn, useGuestList, useNamesAhead } from './useGuestList';
+import { runSignOutHandlers } from '../core/store/userSession';
+import { GuestList, type GuestListEntry } from '../data/events/door/guestList';
+import { clearCachedGuests, updateCachedCheckIn, useGuestList, usePrefetchGuestNames } from './useGuestList';
 
-jest.mock('../eventkit/useEventNews', () => ({ useEventNews: () => {} }));
+jest.mock('../eventkit/useEventBroadcasts', () => ({ useEventBroadcasts: () => {} }));
 
 test('without signal the door still finds a name in the list that it has read, and the list comes back', async () => {
-  const guests = ['naledi', 'sipho', 'lebo'].map((username, at) => ({
-    id: `${at}bcdef01-2`,
+  const guests = ['naledi', 'sipho', 'lebo'].map((username, index) => ({
+    id: `${index}bcdef01-2`,
     user_id: username,
     username,
   }));
-  const read = jest.spyOn(GuestList, 'read').mockResolvedValue(guests as ListedGuest[]);
+  const read = jest.spyOn(GuestList, 'read').mockResolvedValue(guests as GuestListEntry[]);
   const open = () =>
     renderHook(({ text }: { text: string }) => useGuestList('party', { text }), {
       initialProps: { text: '' },
@@ -23,7 +23,7 @@ test('without signal the door still finds a name in the list that it has read, a
     return [result.current.state, ...result.current.rows.map(({ username }) => username)];
   };
   expect(await names('')).toEqual(['ready', 'naledi', 'sipho', 'lebo']);
-  read.mockResolvedValue([{ ...guests[0], checked_in_at: '2026-03-14T20:00:00Z' } as ListedGuest]);
+  read.mockResolvedValue([{ ...guests[0], checked_in_at: '2026-03-14T20:00:00Z' } as GuestListEntry]);
   expect(await names('naledi')).toEqual(['ready', 'naledi']);
   read.mockResolvedValue(undefined);
   expect(await names('@Nal')).toEqual(['error', 'naledi']);
@@ -33,10 +33,10 @@ test('without signal the door still finds a name in the list that it has read, a
 
   // From the scanner back to the names.
   unmount();
-  rememberCheckIn('party', 'lebo', '2026-03-14T20:05:00Z');
-  const again = open().result;
+  updateCachedCheckIn('party', 'lebo', '2026-03-14T20:05:00Z');
+  const reopened = open().result;
   await act(() => new Promise((resolve) => setTimeout(resolve, 500)));
-  expect(again.current.rows.map(({ username, checked_in_at }) => [username, !!checked_in_at])).toEqual([
+  expect(reopened.current.rows.map(({ username, checked_in_at }) => [username, !!checked_in_at])).toEqual([
     ['naledi', true],
     ['sipho', false],
     ['lebo', true],
@@ -44,11 +44,11 @@ test('without signal the door still finds a name in the list that it has read, a
 });
 
 test('whoever has only scanned finds each of thousands of guests by name once the signal has gone', async () => {
-  const guests = Array.from({ length: 2300 }, (_, at) => ({
-    id: `${at}`.padStart(8, '0'),
-    username: `guest_${at}`,
-    created_at: new Date(2e12 - at).toISOString(),
-  })) as ListedGuest[];
+  const guests = Array.from({ length: 2300 }, (_, index) => ({
+    id: `${index}`.padStart(8, '0'),
+    username: `guest_${index}`,
+    created_at: new Date(2e12 - index).toISOString(),
+  })) as GuestListEntry[];
   const read = jest.spyOn(GuestList, 'read');
   const signal = (isThere: boolean) =>
     read.mockImplementation(async (_, { size = 50, after } = {}) => {
@@ -56,7 +56,7 @@ test('whoever has only scanned finds each of thousands of guests by name once th
       return isThere ? guests.slice(from, from + size) : undefined;
     });
   const wait = () => act(() => new Promise((resolve) => setTimeout(resolve, 500)));
-  const found = async (text: string) => {
+  const search = async (text: string) => {
     const { result, unmount } = renderHook(() => useGuestList('hall', { text, status: 'going' }));
     await wait();
     unmount();
@@ -65,7 +65,7 @@ test('whoever has only scanned finds each of thousands of guests by name once th
   const scan = async () => {
     signal(true);
     const { rerender } = renderHook(
-      ({ isAtDoor }: { isAtDoor: boolean }) => useNamesAhead('hall', isAtDoor),
+      ({ isAtDoor }: { isAtDoor: boolean }) => usePrefetchGuestNames('hall', isAtDoor),
       {
         initialProps: { isAtDoor: false },
       },
@@ -78,14 +78,14 @@ test('whoever has only scanned finds each of thousands of guests by name once th
   };
   expect(await scan()).toBe(3);
   // The names, as far as they are shown, take nobody out of what is known.
-  expect(await found('')).toHaveLength(50);
+  expect(await search('')).toHaveLength(50);
   signal(false);
-  expect(await found('guest_2299')).toEqual(['guest_2299']);
+  expect(await search('guest_2299')).toEqual(['guest_2299']);
 
-  for (const forget of [() => forgetGuests('hall'), forgetPerson]) {
+  for (const forget of [() => clearCachedGuests('hall'), runSignOutHandlers]) {
     await scan();
     signal(false);
     forget();
-    expect(await found('guest_2299')).toEqual([]);
+    expect(await search('guest_2299')).toEqual([]);
   }
 });

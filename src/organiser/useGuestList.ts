@@ -1,67 +1,68 @@
 import { useRef, useState } from 'react';
-import { usePause } from '../core/hooks/usePause';
-import { forgetWithPerson, samePerson } from '../core/store/personal';
-import { isNamed } from '../core/text/isNamed';
-import { GuestList, type ListedGuest } from '../data/events/door/guestList';
+import { useDebouncedValue } from '../core/hooks/useDebouncedValue';
+import { createSessionGuard, onSignOut } from '../core/store/userSession';
+import { matchesName } from '../core/text/matchesName';
+import { GuestList, type GuestListEntry } from '../data/events/door/guestList';
 import { ticketReference } from '../data/events/door/ticketCode';
 import type { EventCounts } from '../data/events/eventCounts';
 import { usePages } from '../data/kit/usePages';
 import { useRead } from '../data/kit/useRead';
 import type { RsvpStatus } from '../data/records';
-import { useEventNews } from '../eventkit/useEventNews';
+import { useEventBroadcasts } from '../eventkit/useEventBroadcasts';
 
-const PAGE = 50;
+const PAGE_SIZE = 50;
 /** So many stand there without signal, and are read anew with it: of thousands, the others are found by name. */
-const MOST_KEPT = 200;
-const answersIn = ({ going, maybe, not_going }: EventCounts) => going + maybe + not_going;
+const MAX_CACHED_GUESTS = 200;
+const rsvpCountOf = ({ going, maybe, not_going }: EventCounts) => going + maybe + not_going;
 
-interface Asked {
+interface GuestListOptions {
   text?: string;
   status?: RsvpStatus;
   /** Whoever doesn't belong here is left out. */
-  shows?: (guest: ListedGuest) => boolean;
+  filter?: (guest: GuestListEntry) => boolean;
 }
 
 /** As the backend finds them. */
-const isFound = (text: string) => {
-  const typed = text
+const matchesSearch = (text: string) => {
+  const searchText = text
     .toLowerCase()
     .replace(/^ref:\s*/, '')
     .replace(/^[@#]/, '');
-  return ({ id, username }: ListedGuest) =>
-    isNamed([username], typed) || ticketReference(id) === ticketReference(typed);
+  return ({ id, username }: GuestListEntry) =>
+    matchesName([username], searchText) || ticketReference(id) === ticketReference(searchText);
 };
 
-const listsOf = (eventId: string) => `guests ${eventId} `;
-const listOf = (eventId: string, status?: RsvpStatus) => listsOf(eventId) + status;
+const cacheKeyPrefix = (eventId: string) => `guests ${eventId} `;
+const cacheKeyOf = (eventId: string, status?: RsvpStatus) => cacheKeyPrefix(eventId) + status;
 
 /** What was read of each list before it was narrowed: whoever goes from the scanner to the names may have no signal. */
-const readBefore = new Map<string, ListedGuest[]>();
-forgetWithPerson(() => readBefore.clear());
+const cachedLists = new Map<string, GuestListEntry[]>();
+onSignOut(() => cachedLists.clear());
 
 /** A list's beginning as it is now, and whoever is known to follow; of a narrowed one the same people as they are now. */
-function remember(list: string, rows: ListedGuest[], { isNarrowed = false, hasMore = false }) {
+function cacheGuests(list: string, rows: GuestListEntry[], { isNarrowed = false, hasMore = false }) {
   const now = new Map(rows.map((row) => [row.id, row]));
-  const before = readBefore.get(list) ?? [];
+  const before = cachedLists.get(list) ?? [];
   const last = rows.at(-1);
-  const follows = (row: ListedGuest) => !!last && !now.has(row.id) && row.created_at <= last.created_at;
-  readBefore.set(
+  const isAfterPage = (row: GuestListEntry) =>
+    !!last && !now.has(row.id) && row.created_at <= last.created_at;
+  cachedLists.set(
     list,
     isNarrowed
       ? before.map((row) => now.get(row.id) ?? row)
-      : [...rows, ...(hasMore ? before.filter(follows) : [])],
+      : [...rows, ...(hasMore ? before.filter(isAfterPage) : [])],
   );
 }
 
 /** Reads once who is going, from when somebody stands at the door: they may look for a name only after the signal has gone. */
-export function useNamesAhead(eventId: string, isAtDoor: boolean) {
+export function usePrefetchGuestNames(eventId: string, isAtDoor: boolean) {
   const [wasAtDoor, setWasAtDoor] = useState(isAtDoor);
   if (isAtDoor && !wasAtDoor) setWasAtDoor(true);
   const read = async () => {
     if (!wasAtDoor) return true;
-    const isSame = samePerson();
+    const isSame = createSessionGuard();
     const all = await GuestList.readAll(eventId, 'going', (rows, hasMore) => {
-      if (isSame()) remember(listOf(eventId, 'going'), rows, { hasMore });
+      if (isSame()) cacheGuests(cacheKeyOf(eventId, 'going'), rows, { hasMore });
     });
     return all && true;
   };
@@ -69,15 +70,16 @@ export function useNamesAhead(eventId: string, isAtDoor: boolean) {
 }
 
 /** Whoever is no longer on the team keeps none of its guests' names. */
-export function forgetGuests(eventId: string) {
-  for (const list of readBefore.keys()) if (list.startsWith(listsOf(eventId))) readBefore.delete(list);
+export function clearCachedGuests(eventId: string) {
+  for (const list of cachedLists.keys())
+    if (list.startsWith(cacheKeyPrefix(eventId))) cachedLists.delete(list);
 }
 
 /** Updates the cached lists after a check-in, or with null after it was undone. */
-export function rememberCheckIn(eventId: string, userId: string, checked_in_at: string | null) {
-  for (const [list, rows] of readBefore)
-    if (list.startsWith(listsOf(eventId)))
-      readBefore.set(
+export function updateCachedCheckIn(eventId: string, userId: string, checked_in_at: string | null) {
+  for (const [list, rows] of cachedLists)
+    if (list.startsWith(cacheKeyPrefix(eventId)))
+      cachedLists.set(
         list,
         rows.map((row) => (row.user_id === userId ? { ...row, checked_in_at } : row)),
       );
@@ -87,28 +89,28 @@ export function rememberCheckIn(eventId: string, userId: string, checked_in_at: 
  * Everybody who answered, the newest first, page after page; `text` narrows it to a part of a username or a ticket's
  * reference, without signal among those who were read before. It hears who answers and who is let in.
  */
-export function useGuestList(eventId: string, { text = '', status, shows }: Asked) {
-  const part = usePause(text.trim());
-  const list = listOf(eventId, status);
-  const guests = usePages<ListedGuest>(
+export function useGuestList(eventId: string, { text = '', status, filter }: GuestListOptions) {
+  const part = useDebouncedValue(text.trim());
+  const list = cacheKeyOf(eventId, status);
+  const guests = usePages<GuestListEntry>(
     list,
     ({ size, after }) => GuestList.read(eventId, { text: part, status, size, after }),
     {
       part,
-      size: PAGE,
-      shows,
-      kept: {
-        read: () => readBefore.get(list)?.filter(isFound(part)).slice(0, MOST_KEPT),
+      size: PAGE_SIZE,
+      isVisible: filter,
+      persisted: {
+        read: () => cachedLists.get(list)?.filter(matchesSearch(part)).slice(0, MAX_CACHED_GUESTS),
         save: (rows, total) =>
-          remember(list, rows, { isNarrowed: part !== '', hasMore: total > rows.length }),
+          cacheGuests(list, rows, { isNarrowed: part !== '', hasMore: total > rows.length }),
       },
     },
   );
-  const answers = useRef<number>(undefined);
-  useEventNews(eventId, 'door', guests.reload);
-  useEventNews(eventId, 'counts', guests.reload, (counts) => {
-    const isSame = answersIn(counts) === answers.current;
-    answers.current = answersIn(counts);
+  const lastRsvpCount = useRef<number>(undefined);
+  useEventBroadcasts(eventId, 'door', guests.reload);
+  useEventBroadcasts(eventId, 'counts', guests.reload, (counts) => {
+    const isSame = rsvpCountOf(counts) === lastRsvpCount.current;
+    lastRsvpCount.current = rsvpCountOf(counts);
     return isSame;
   });
   return guests;

@@ -1,12 +1,12 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { openSignUp } from '../shell/doors';
 import { LegalRows } from '../shell/LegalRows';
-import { GUTTER, PAGE_END, SPACING, useRoles } from '../theme';
+import { openSignUp } from '../shell/screens';
+import { GUTTER, PAGE_BOTTOM_SPACE, SPACING, useColors } from '../theme';
 import { Button } from '../ui/Button';
 import { Column } from '../ui/Column';
 import { Icon } from '../ui/Icon';
 import { LiquidBackground } from '../ui/motion/LiquidBackground';
-import { Page } from '../ui/Page';
+import { ScreenContainer } from '../ui/ScreenContainer';
 import { ScreenHeader } from '../ui/ScreenHeader';
 import { Text } from '../ui/Text';
 
@@ -18,9 +18,9 @@ const BENEFITS = [
 
 /** The profile tab without an account: what signing up brings. */
 export function GuestPage() {
-  const roles = useRoles();
+  const colors = useColors();
   return (
-    <Page background={<LiquidBackground intensity={0.9} />}>
+    <ScreenContainer background={<LiquidBackground intensity={0.9} />}>
       <ScrollView contentContainerStyle={styles.page}>
         <Column style={styles.column}>
           <ScreenHeader title="Rera Vode" caption="My royalty" />
@@ -33,7 +33,7 @@ export function GuestPage() {
           <View
             style={[
               styles.panel,
-              { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
+              { backgroundColor: colors.surface, borderColor: colors.edge, borderTopColor: colors.edgeTop },
             ]}
           >
             <Text variant="over" accessibilityRole="header">
@@ -41,7 +41,7 @@ export function GuestPage() {
             </Text>
             {BENEFITS.map(({ icon, text }) => (
               <View key={text} style={styles.row}>
-                <View style={[styles.disc, { backgroundColor: roles.tint }]}>
+                <View style={[styles.disc, { backgroundColor: colors.tint }]}>
                   <Icon name={icon} size={18} color="primaryInk" />
                 </View>
                 <Text variant="row" style={styles.text}>
@@ -56,12 +56,12 @@ export function GuestPage() {
           </View>
         </Column>
       </ScrollView>
-    </Page>
+    </ScreenContainer>
   );
 }
 
 const styles = StyleSheet.create({
-  page: { paddingBottom: PAGE_END },
+  page: { paddingBottom: PAGE_BOTTOM_SPACE },
   column: { paddingTop: SPACING.sm },
   lead: { marginHorizontal: GUTTER, marginTop: SPACING.md },
   line: { marginHorizontal: GUTTER, marginTop: SPACING.sm, marginBottom: SPACING.lg, maxWidth: 460 },

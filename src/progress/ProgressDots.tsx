@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
-import { useRoles } from '../theme';
+import { useColors } from '../theme';
 
 /** One dot a step; the current one is a pill. */
 export function ProgressDots({ total, current, color }: { total: number; current: number; color: string }) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
     <View style={styles.row} aria-hidden importantForAccessibility="no-hide-descendants">
       {Array.from({ length: total }, (_, index) => (
@@ -13,7 +13,7 @@ export function ProgressDots({ total, current, color }: { total: number; current
             styles.dot,
             index === current
               ? [styles.pill, { backgroundColor: color }]
-              : { backgroundColor: roles.fillStrong },
+              : { backgroundColor: colors.fillStrong },
           ]}
         />
       ))}

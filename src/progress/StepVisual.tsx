@@ -1,30 +1,30 @@
 import { StyleSheet, View } from 'react-native';
 import Animated, { css } from 'react-native-reanimated';
-import { alpha, useRoles } from '../theme';
+import { alpha, useColors } from '../theme';
 import { Icon } from '../ui/Icon';
-import { swinging } from '../ui/motion/loop';
+import { alternatingLoop } from '../ui/motion/loop';
 import { useReducedMotion } from '../ui/useReducedMotion';
 import { FALLBACK_VISUAL, TUTORIAL_VISUALS } from './tutorialVisuals';
 
-const BOX = 220;
-const SATELLITE = 34;
-const AWAY = 90;
+const VISUAL_SIZE = 220;
+const SATELLITE_SIZE = 34;
+const SATELLITE_DISTANCE = 90;
 
-const pulse = {
+const pulseStyle = {
   animationName: css.keyframes({ from: { transform: [{ scale: 1 }] }, to: { transform: [{ scale: 1.12 }] } }),
   animationDuration: 1200,
-  ...swinging,
+  ...alternatingLoop,
 };
 
 /** Around the middle, clockwise from the top. */
-function placeOf(index: number, count: number) {
+function satellitePositionOf(index: number, count: number) {
   const angle = (index / count) * 2 * Math.PI - Math.PI / 2;
-  const at = (turn: number) => BOX / 2 + AWAY * turn - SATELLITE / 2;
+  const at = (unitOffset: number) => VISUAL_SIZE / 2 + SATELLITE_DISTANCE * unitOffset - SATELLITE_SIZE / 2;
   return { left: at(Math.cos(angle)), top: at(Math.sin(angle)) };
 }
 
 /** The line set has no flame. */
-const Sign = ({ name, size, color }: { name: string; size: number; color: string }) => (
+const VisualIcon = ({ name, size, color }: { name: string; size: number; color: string }) => (
   <Icon name={name} material={name === 'fire'} size={size} color={color} />
 );
 
@@ -39,31 +39,31 @@ export function StepVisual({
   /** Leaves more of a low window to the text. */
   small?: boolean;
 }) {
-  const roles = useRoles();
+  const colors = useColors();
   const still = useReducedMotion();
-  const known = Object.hasOwn(TUTORIAL_VISUALS, visualKey ?? '');
-  const [main, ...satellites] = known ? TUTORIAL_VISUALS[visualKey!] : FALLBACK_VISUAL;
+  const isKnownKey = Object.hasOwn(TUTORIAL_VISUALS, visualKey ?? '');
+  const [main, ...satellites] = isKnownKey ? TUTORIAL_VISUALS[visualKey!] : FALLBACK_VISUAL;
   return (
     <View
       style={[styles.box, small && styles.small]}
       aria-hidden
       importantForAccessibility="no-hide-descendants"
     >
-      <Animated.View style={[styles.ring, { borderColor: alpha(color, 0.16) }, !still && pulse]} />
+      <Animated.View style={[styles.ring, { borderColor: alpha(color, 0.16) }, !still && pulseStyle]} />
       <View style={[styles.ring, styles.inner, { borderColor: alpha(color, 0.24) }]} />
-      <View style={[styles.disc, { backgroundColor: roles.soft(color), borderColor: alpha(color, 0.5) }]}>
-        <Sign name={main} size={52} color={roles.softInk(color)} />
+      <View style={[styles.disc, { backgroundColor: colors.soft(color), borderColor: alpha(color, 0.5) }]}>
+        <VisualIcon name={main} size={52} color={colors.softInk(color)} />
       </View>
       {satellites.map((name, index) => (
         <View
           key={name}
           style={[
             styles.satellite,
-            placeOf(index, satellites.length),
-            { backgroundColor: roles.surface, borderColor: alpha(color, 0.3) },
+            satellitePositionOf(index, satellites.length),
+            { backgroundColor: colors.surface, borderColor: alpha(color, 0.3) },
           ]}
         >
-          <Sign name={name} size={16} color={roles.ink(color)} />
+          <VisualIcon name={name} size={16} color={colors.ink(color)} />
         </View>
       ))}
     </View>
@@ -71,9 +71,9 @@ export function StepVisual({
 }
 
 const styles = StyleSheet.create({
-  box: { width: BOX, height: BOX, alignSelf: 'center' },
+  box: { width: VISUAL_SIZE, height: VISUAL_SIZE, alignSelf: 'center' },
   // Takes less room below and above as well.
-  small: { transform: [{ scale: 0.64 }], marginVertical: -BOX * 0.18 },
+  small: { transform: [{ scale: 0.64 }], marginVertical: -VISUAL_SIZE * 0.18 },
   ring: { position: 'absolute', top: 5, left: 5, width: 210, height: 210, borderRadius: 105, borderWidth: 1 },
   inner: { top: 30, left: 30, width: 160, height: 160, borderRadius: 80 },
   disc: {
@@ -89,8 +89,8 @@ const styles = StyleSheet.create({
   },
   satellite: {
     position: 'absolute',
-    width: SATELLITE,
-    height: SATELLITE,
+    width: SATELLITE_SIZE,
+    height: SATELLITE_SIZE,
     borderRadius: 10,
     borderWidth: 1,
     alignItems: 'center',

@@ -1,7 +1,7 @@
 import { haptics } from '../device/haptics';
 import { useTutorial } from '../shell/tutorials/TutorialProvider';
 import { useBackClose } from '../ui/overlay/backStack';
-import { Layered } from '../ui/overlay/Layered';
+import { OverlayPortal } from '../ui/overlay/OverlayPortal';
 import { TutorialPlayer } from './TutorialPlayer';
 
 /** Plays the open tutorial, above everything. Finished and skipped ones both count as completed. */
@@ -17,8 +17,8 @@ export default function TutorialOverlay() {
   });
   if (!activeTutorial) return null;
   return (
-    <Layered>
+    <OverlayPortal>
       <TutorialPlayer {...activeTutorial} onEnd={end} />
-    </Layered>
+    </OverlayPortal>
   );
 }

@@ -3,40 +3,40 @@ import { ScrollView, type ScrollViewInstance, StyleSheet, View, type ViewInstanc
 import Animated from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { OpenTutorial } from '../shell/tutorials/TutorialProvider';
-import { alpha, COLUMN, GUTTER, RADIUS, SPACING, useRoles } from '../theme';
+import { alpha, COLUMN_WIDTH, GUTTER, RADIUS, SPACING, useColors } from '../theme';
 import { gradient } from '../ui/gradient';
 import { Icon } from '../ui/Icon';
-import { LayerOpen } from '../ui/overlay/LayerOpen';
-import { useOpenFocus } from '../ui/overlay/useOpenFocus';
+import { LayerOpenContext } from '../ui/overlay/LayerOpenContext';
+import { useDialogFocus } from '../ui/overlay/useDialogFocus';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { useWindow } from '../ui/useWindow';
 import { ProgressDots } from './ProgressDots';
 import { StepVisual } from './StepVisual';
-import { usePlayerMotion } from './usePlayerMotion';
+import { useTutorialMotion } from './useTutorialMotion';
 
 /** One step at a time. It holds the step alone; what is completed is said by whoever opened it. */
 export function TutorialPlayer({ tutorial, startStep, onEnd }: OpenTutorial & { onEnd: () => void }) {
   const { steps, category, icon, color, title } = tutorial;
-  const roles = useRoles();
+  const colors = useColors();
   const window = useWindow();
   const insets = useSafeAreaInsets();
-  const open = use(LayerOpen);
+  const open = use(LayerOpenContext);
   const card = useRef<ViewInstance>(null);
   const page = useRef<ScrollViewInstance>(null);
-  useOpenFocus(card, open);
+  useDialogFocus(card, open);
   const [index, setIndex] = useState(startStep);
   // The step on the page, until it has slid away.
-  const [shown, setShown] = useState(startStep);
+  const [displayedStep, setDisplayedStep] = useState(startStep);
   const isLast = index === steps.length - 1;
-  const { veil, rise, slide, turnTo } = usePlayerMotion(open, isLast ? 250 : 200);
+  const { veil, rise, slide, turnTo } = useTutorialMotion(open, isLast ? 250 : 200);
 
-  const step = steps[shown];
-  const ink = roles.ink(color);
+  const step = steps[displayedStep];
+  const ink = colors.ink(color);
   const go = (next: number) => {
     setIndex(next);
     turnTo(next > index ? 'next' : 'prev', () => {
-      setShown(next);
+      setDisplayedStep(next);
       page.current?.scrollTo({ y: 0, animated: false });
     });
   };
@@ -55,15 +55,15 @@ export function TutorialPlayer({ tutorial, startStep, onEnd }: OpenTutorial & { 
         tabIndex={-1}
         style={[
           styles.card,
-          { backgroundColor: roles.surface, borderColor: alpha(color, 0.45) },
+          { backgroundColor: colors.surface, borderColor: alpha(color, 0.45) },
           { marginTop: Math.max(edge, insets.top + 8), marginBottom: Math.max(edge, insets.bottom + 8) },
           rise,
         ]}
       >
         <View style={styles.top}>
-          <View style={[styles.badge, { backgroundColor: roles.soft(color) }]}>
-            <Icon name={icon} size={14} color={roles.softInk(color)} />
-            <Text variant="over" color={roles.softInk(color)} numberOfLines={1} style={styles.category}>
+          <View style={[styles.badge, { backgroundColor: colors.soft(color) }]}>
+            <Icon name={icon} size={14} color={colors.softInk(color)} />
+            <Text variant="over" color={colors.softInk(color)} numberOfLines={1} style={styles.category}>
               {category}
             </Text>
           </View>
@@ -91,7 +91,7 @@ export function TutorialPlayer({ tutorial, startStep, onEnd }: OpenTutorial & { 
             contentContainerStyle={styles.text}
           >
             <Text variant="over" color={ink} accessibilityLiveRegion="polite">
-              {`MOVE ${shown + 1} OF ${steps.length}`}
+              {`MOVE ${displayedStep + 1} OF ${steps.length}`}
             </Text>
             <Text variant="title" accessibilityLiveRegion="polite">
               {step?.title}
@@ -115,7 +115,7 @@ export function TutorialPlayer({ tutorial, startStep, onEnd }: OpenTutorial & { 
           <View
             style={[
               styles.fade,
-              gradient(`linear-gradient(180deg, ${alpha(roles.surface, 0)}, ${roles.surface})`),
+              gradient(`linear-gradient(180deg, ${alpha(colors.surface, 0)}, ${colors.surface})`),
             ]}
           />
           <ProgressDots total={steps.length} current={index} color={ink} />
@@ -137,11 +137,11 @@ export function TutorialPlayer({ tutorial, startStep, onEnd }: OpenTutorial & { 
               onPress={() => (index < steps.length - 1 ? go(index + 1) : onEnd())}
               style={[styles.button, styles.next, { backgroundColor: color }]}
             >
-              {isLast && <Icon name="check" size={18} color={roles.on(color)} />}
-              <Text variant="row" color={roles.on(color)} style={styles.heavy}>
+              {isLast && <Icon name="check" size={18} color={colors.on(color)} />}
+              <Text variant="row" color={colors.on(color)} style={styles.heavy}>
                 {isLast ? 'DONE' : 'NEXT'}
               </Text>
-              {!isLast && <Icon name="arrow-right" size={18} color={roles.on(color)} />}
+              {!isLast && <Icon name="arrow-right" size={18} color={colors.on(color)} />}
             </PressableScale>
           </View>
         </View>
@@ -156,7 +156,7 @@ const styles = StyleSheet.create({
   card: {
     flex: 1,
     width: '100%',
-    maxWidth: COLUMN.sheet,
+    maxWidth: COLUMN_WIDTH.sheet,
     maxHeight: 760,
     borderRadius: RADIUS.modal,
     borderWidth: 1,

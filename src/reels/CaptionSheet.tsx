@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { useBusy } from '../core/hooks/useBusy';
-import { tell } from '../core/tell';
-import { MOST, tooLong } from '../core/text/limits';
-import { saveCaption } from '../data/reels/ownReels';
+import { excessLengthText, MAX_LENGTHS } from '../core/text/limits';
+import { showToast } from '../core/toast';
+import { saveReelCaption } from '../data/reels/ownReels';
 import type { Reel } from '../data/reels/reelsRepository';
 import { Button } from '../ui/Button';
 import { Sheet } from '../ui/overlay/Sheet';
@@ -17,15 +17,15 @@ interface CaptionSheetProps {
 export default function CaptionSheet({ reel, onSaved, onClose }: CaptionSheetProps) {
   const [caption, setCaption] = useState(reel.caption ?? '');
   const [isSaving, startSaving, endSaving] = useBusy();
-  const most = MOST['reels.caption'];
+  const maxLength = MAX_LENGTHS['reels.caption'];
   const isChanged = caption !== (reel.caption ?? '');
 
   const save = async () => {
     const text = caption.trim();
     if (!startSaving()) return;
-    const isStored = await saveCaption(reel.id, text);
+    const isStored = await saveReelCaption(reel.id, text);
     endSaving();
-    if (!isStored) return tell('Could not save your caption. Try again.', 'error');
+    if (!isStored) return showToast('Could not save your caption. Try again.', 'error');
     onSaved(reel.id, text);
     onClose();
   };
@@ -33,14 +33,14 @@ export default function CaptionSheet({ reel, onSaved, onClose }: CaptionSheetPro
   return (
     <Sheet
       title="Edit Caption"
-      closeOnVeil={!isChanged}
+      closeOnBackdrop={!isChanged}
       isUnsaved={isChanged && !isSaving}
       onClose={onClose}
       footer={
         <Button
           label="Save Caption"
           busy={isSaving}
-          disabled={!!tooLong(caption, most)}
+          disabled={!!excessLengthText(caption, maxLength)}
           onPress={() => void save()}
         />
       }
@@ -52,7 +52,7 @@ export default function CaptionSheet({ reel, onSaved, onClose }: CaptionSheetPro
         hideLabel
         label="Caption"
         placeholder="Write a caption..."
-        most={most}
+        most={maxLength}
         value={caption}
         onChangeText={setCaption}
       />

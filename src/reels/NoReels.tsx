@@ -1,37 +1,37 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { SPACING, useRoles } from '../theme';
+import { SPACING, useColors } from '../theme';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/Icon';
 import { PicturePill } from '../ui/PicturePill';
 import { Text } from '../ui/Text';
 
-const REASONS = [
+const POSTING_REASONS = [
   ['zap', 'Post in seconds — record now or upload a clip'],
   ['users', 'Land in everyone’s For You feed'],
   ['calendar', 'Tag an event to drive RSVPs to it'],
 ] as const;
 
-function Whole({
+function FullPageMessage({
   icon,
   title,
-  line,
+  text,
   children,
 }: {
   icon: string;
   title: string;
-  line: string;
+  text: string;
   children?: ReactNode;
 }) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
     <View style={styles.page}>
-      <Icon name={icon} size={40} color={roles.scrimInk(roles.primary)} />
+      <Icon name={icon} size={40} color={colors.scrimInk(colors.primary)} />
       <Text variant="cardTitle" color="#ffffff" center style={styles.title}>
         {title}
       </Text>
       <Text color="#ffffff" center style={styles.line}>
-        {line}
+        {text}
       </Text>
       {children}
     </View>
@@ -48,7 +48,7 @@ interface NoReelsProps {
 
 /** In place of an empty list. */
 export function NoReels({ hashtag, isSaved, onPost }: NoReelsProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const create = onPost && (
     <Button
       label={hashtag ? 'Create a Reel' : 'Create your first reel'}
@@ -60,32 +60,32 @@ export function NoReels({ hashtag, isSaved, onPost }: NoReelsProps) {
   );
   if (hashtag)
     return (
-      <Whole
+      <FullPageMessage
         icon="film"
         title={`No #${hashtag.replace(/^#/, '')} reels yet`}
-        line="Be the first to tag a reel with this — set the tone for it."
+        text="Be the first to tag a reel with this — set the tone for it."
       >
         {create}
-      </Whole>
+      </FullPageMessage>
     );
   if (isSaved)
     return (
-      <Whole
+      <FullPageMessage
         icon="bookmark"
         title="Nothing saved yet"
-        line="Tap “Save” beside a reel, and you find it here."
+        text="Tap “Save” beside a reel, and you find it here."
       />
     );
   return (
-    <Whole
+    <FullPageMessage
       icon="film"
       title="Your stage is empty"
-      line="Reels are 15‑second vibes from the night — the fastest way to show what an event actually felt like."
+      text="Reels are 15‑second vibes from the night — the fastest way to show what an event actually felt like."
     >
       <View style={styles.reasons}>
-        {REASONS.map(([icon, text]) => (
+        {POSTING_REASONS.map(([icon, text]) => (
           <View key={icon} style={styles.reason}>
-            <Icon name={icon} size={18} color={roles.scrimInk(roles.primary)} />
+            <Icon name={icon} size={18} color={colors.scrimInk(colors.primary)} />
             <Text variant="cardBody" color="#ffffff" style={styles.shrink}>
               {text}
             </Text>
@@ -98,14 +98,14 @@ export function NoReels({ hashtag, isSaved, onPost }: NoReelsProps) {
           Takes 30 seconds · you can delete it anytime
         </Text>
       )}
-    </Whole>
+    </FullPageMessage>
   );
 }
 
-export const ReelsUnread = ({ message, onRetry }: { message: string; onRetry: () => void }) => (
-  <Whole icon="wifi-off" title="Could not load reels" line={message}>
+export const ReelsError = ({ message, onRetry }: { message: string; onRetry: () => void }) => (
+  <FullPageMessage icon="wifi-off" title="Could not load reels" text={message}>
     <PicturePill icon="refresh-cw" label="Try Again" onPress={onRetry} style={styles.button} />
-  </Whole>
+  </FullPageMessage>
 );
 
 const styles = StyleSheet.create({

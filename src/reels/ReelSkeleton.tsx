@@ -1,13 +1,13 @@
 import { StyleSheet, View } from 'react-native';
 import { GUTTER, ROW_GAP } from '../theme';
-import { WaitingLine } from './page/WaitingLine';
+import { LoadingBar } from './page/LoadingBar';
 
 /** A page on which nothing stands yet. */
 export const ReelSkeleton = () => (
   <View role="status" aria-busy aria-label="Loading" style={styles.page}>
     <View style={styles.actions}>
-      {[0, 1, 2, 3, 4].map((place) => (
-        <View key={place} style={[styles.bone, styles.action]} />
+      {[0, 1, 2, 3, 4].map((index) => (
+        <View key={index} style={[styles.bone, styles.action]} />
       ))}
     </View>
     <View style={styles.text}>
@@ -15,7 +15,7 @@ export const ReelSkeleton = () => (
       <View style={[styles.bone, { width: '70%' }]} />
       <View style={[styles.bone, { width: '55%' }]} />
     </View>
-    <WaitingLine />
+    <LoadingBar />
   </View>
 );
 

@@ -1,13 +1,13 @@
 import { StyleSheet, View } from 'react-native';
 import type { ReelsTab } from '../data/reels/reelsRepository';
-import { BREAKPOINT, SPACING, useRoles } from '../theme';
-import { asTab } from '../ui/asTab';
-import { choiceKeys } from '../ui/choiceKeys';
+import { BREAKPOINT, SPACING, useColors } from '../theme';
 import { Icon } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
 import { PicturePill } from '../ui/PicturePill';
 import { PressableScale } from '../ui/PressableScale';
+import { arrowKeyNavigation } from '../ui/rovingFocus';
 import { Text } from '../ui/Text';
+import { tabProps } from '../ui/tabProps';
 import { useWindow } from '../ui/useWindow';
 
 const TABS: readonly { key: ReelsTab; label: string }[] = [
@@ -41,7 +41,7 @@ export function ReelTabSwitcher({
   onBack,
   onPost,
 }: ReelTabSwitcherProps) {
-  const roles = useRoles();
+  const colors = useColors();
   // Members have one more.
   const isSmall = useWindow().width < (onPost ? 430 : BREAKPOINT.small);
   return (
@@ -70,13 +70,13 @@ export function ReelTabSwitcher({
         <View
           role="tablist"
           aria-label="Reels"
-          {...choiceKeys}
+          {...arrowKeyNavigation}
           style={[styles.tabs, isSmall && styles.close]}
         >
           {TABS.filter(({ key }) => key !== 'saved' || onPost).map((item) => {
             const isChosen = item.key === tab;
             return (
-              <PressableScale key={item.key} {...asTab(item, tab, onTab)} hitSlop={4} style={styles.tab}>
+              <PressableScale key={item.key} {...tabProps(item, tab, onTab)} hitSlop={4} style={styles.tab}>
                 {item.key === 'saved' ? (
                   <Icon
                     name="bookmark"
@@ -95,7 +95,9 @@ export function ReelTabSwitcher({
                     {item.label}
                   </Text>
                 )}
-                <View style={[styles.line, isChosen && { backgroundColor: roles.scrimInk(roles.primary) }]} />
+                <View
+                  style={[styles.line, isChosen && { backgroundColor: colors.scrimInk(colors.primary) }]}
+                />
               </PressableScale>
             );
           })}

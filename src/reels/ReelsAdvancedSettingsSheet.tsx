@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { VISUAL_FILTERS } from '../data/reels/look';
+import { VISUAL_FILTERS } from '../data/reels/reelMetadata';
 import {
   ASPECT_RATIOS,
   PLAYBACK_SPEEDS,
@@ -9,15 +9,15 @@ import {
 import { SPACING } from '../theme';
 import { Button } from '../ui/Button';
 import { ChipRow } from '../ui/ChipRow';
-import { Group } from '../ui/form/Group';
+import { FieldGroup } from '../ui/form/FieldGroup';
 import { IconButton } from '../ui/IconButton';
 import { Sheet } from '../ui/overlay/Sheet';
 import { Text } from '../ui/Text';
 import { ToggleRow } from '../ui/ToggleRow';
-import { usePreferences } from './usePreferences';
+import { useReelPreferences } from './useReelPreferences';
 
 const CAPTION_SIZES = ['small', 'medium', 'large'] as const;
-const ZOOM = { least: 1, most: 3, step: 0.2, first: 1.4 };
+const ZOOM_RANGE = { least: 1, most: 3, step: 0.2, first: 1.4 };
 
 const TOGGLES = [
   { key: 'autoAdvance', title: 'Auto-Advance to Next Reel' },
@@ -34,10 +34,10 @@ const set = <K extends keyof ReelsPlayerState>(key: K, value: ReelsPlayerState[K
   void ReelsPreferences.updatePreference(key, value);
 
 export default function ReelsAdvancedSettingsSheet({ onClose }: { onClose: () => void }) {
-  const preferences = usePreferences();
+  const preferences = useReelPreferences();
   const { speed, aspectRatio, zoomLevel, visualFilter, captionScale } = preferences;
   const zoomBy = (by: number) => {
-    const next = Math.min(ZOOM.most, Math.max(ZOOM.least, zoomLevel + by));
+    const next = Math.min(ZOOM_RANGE.most, Math.max(ZOOM_RANGE.least, zoomLevel + by));
     // Tenths: steps of 0.2 add up to 1.5999999999999999.
     set('zoomLevel', Math.round(next * 10) / 10);
   };
@@ -53,18 +53,18 @@ export default function ReelsAdvancedSettingsSheet({ onClose }: { onClose: () =>
           label="Playback speed"
           options={PLAYBACK_SPEEDS}
           value={speed}
-          nameOf={(one) => `${one}x`}
-          onChange={(one) => set('speed', one)}
+          nameOf={(speed) => `${speed}x`}
+          onChange={(speed) => set('speed', speed)}
         />
         <View style={styles.group}>
           <Choices
             label="Screen scale ratio"
             options={ASPECT_RATIOS}
             value={aspectRatio}
-            nameOf={(one) => one.toUpperCase()}
-            onChange={(one) => {
-              set('aspectRatio', one);
-              if (one === 'zoom') set('zoomLevel', ZOOM.first);
+            nameOf={(speed) => speed.toUpperCase()}
+            onChange={(speed) => {
+              set('aspectRatio', speed);
+              if (speed === 'zoom') set('zoomLevel', ZOOM_RANGE.first);
             }}
           />
           {aspectRatio === 'zoom' && (
@@ -75,14 +75,14 @@ export default function ReelsAdvancedSettingsSheet({ onClose }: { onClose: () =>
               <IconButton
                 icon="minus"
                 label="Zoom out"
-                disabled={zoomLevel <= ZOOM.least}
-                onPress={() => zoomBy(-ZOOM.step)}
+                disabled={zoomLevel <= ZOOM_RANGE.least}
+                onPress={() => zoomBy(-ZOOM_RANGE.step)}
               />
               <IconButton
                 icon="plus"
                 label="Zoom in"
-                disabled={zoomLevel >= ZOOM.most}
-                onPress={() => zoomBy(ZOOM.step)}
+                disabled={zoomLevel >= ZOOM_RANGE.most}
+                onPress={() => zoomBy(ZOOM_RANGE.step)}
               />
             </View>
           )}
@@ -91,22 +91,22 @@ export default function ReelsAdvancedSettingsSheet({ onClose }: { onClose: () =>
           label="Visual color filter"
           options={VISUAL_FILTERS.map(({ id }) => id)}
           value={visualFilter}
-          nameOf={(one) => VISUAL_FILTERS.find(({ id }) => id === one)?.label ?? one}
-          onChange={(one) => set('visualFilter', one)}
+          nameOf={(speed) => VISUAL_FILTERS.find(({ id }) => id === speed)?.label ?? speed}
+          onChange={(speed) => set('visualFilter', speed)}
         />
-        <Group label="Preferences">
+        <FieldGroup label="Preferences">
           <View>
             {TOGGLES.map(({ key, ...row }) => (
               <ToggleRow key={key} {...row} value={preferences[key]} onChange={(on) => set(key, on)} />
             ))}
           </View>
-        </Group>
+        </FieldGroup>
         <Choices
           label="Caption font size"
           options={CAPTION_SIZES}
           value={captionScale}
-          nameOf={(one) => one.toUpperCase()}
-          onChange={(one) => set('captionScale', one)}
+          nameOf={(speed) => speed.toUpperCase()}
+          onChange={(speed) => set('captionScale', speed)}
         />
       </View>
     </Sheet>
@@ -122,7 +122,7 @@ interface ChoicesProps<T> {
 }
 
 const Choices = <T extends string | number>({ label, options, value, nameOf, onChange }: ChoicesProps<T>) => (
-  <Group label={label}>
+  <FieldGroup label={label}>
     <ChipRow
       wrap
       label={label}
@@ -130,7 +130,7 @@ const Choices = <T extends string | number>({ label, options, value, nameOf, onC
       value={String(value)}
       onChange={(key) => onChange(options.find((option) => String(option) === key) as T)}
     />
-  </Group>
+  </FieldGroup>
 );
 
 const styles = StyleSheet.create({

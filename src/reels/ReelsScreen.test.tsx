@@ -8,7 +8,7 @@ const mockReel = { id: 'r1', media_type: 'video', media_url: 'https://storage.ex
 let mockShown: ReelItemProps;
 jest.mock('react-native-safe-area-context', () => ({ useSafeAreaInsets: () => ({ top: 0 }) }));
 jest.mock('../shell/session/useAuth', () => ({ useAuth: () => ({ user: null }) }));
-jest.mock('../ui/media/usePlayers', () => ({ usePlayers: () => [mockPlayer, mockPlayer, mockPlayer] }));
+jest.mock('../ui/media/usePlayers', () => ({ usePlayerPool: () => [mockPlayer, mockPlayer, mockPlayer] }));
 jest.mock('./useReels', () => ({
   useReels: () => ({
     pages: { rows: [mockReel, { ...mockReel, id: 'r2' }], state: 'ready', change() {} },

@@ -1,67 +1,67 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { StatusBar, StyleSheet, View, type ViewInstance } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { useSteady } from '../core/hooks/useSteady';
-import { isVideoReel } from '../data/reels/look';
+import { useStableHandlers } from '../core/hooks/useStableHandlers';
+import { isVideoReel } from '../data/reels/reelMetadata';
 import { ReelsAnalytics } from '../data/reels/reelsAnalytics';
 import type { Reel } from '../data/reels/reelsRepository';
-import { isPage, openDoor, openDoors, openSignIn } from '../shell/doors';
+import { isPageScreen, openScreen, openSignIn, screenStack } from '../shell/screens';
 import { useAuth } from '../shell/session/useAuth';
 import type { TabProps } from '../shell/tabs';
 import { SPACING } from '../theme';
 import { IconButton } from '../ui/IconButton';
-import { usePlayers } from '../ui/media/usePlayers';
+import { usePlayerPool } from '../ui/media/usePlayers';
 import { LiquidRefresh } from '../ui/motion/LiquidRefresh';
-import { LateSheet } from '../ui/overlay/LateSheet';
+import { LazySheet } from '../ui/overlay/LazySheet';
 import { usePlayerKeys } from '../ui/playerKeys';
-import { useAppInFront } from '../ui/useAppInFront';
-import { useMetered } from '../ui/useMetered';
+import { useIsAppActive } from '../ui/useIsAppActive';
+import { useIsMetered } from '../ui/useIsMetered';
 import { useWindow } from '../ui/useWindow';
-import { Backdrop } from './Backdrop';
-import type { CommentsProps } from './comments/Comments';
-import { Deck, placesAt } from './deck/Deck';
-import { FaintButtons } from './FaintButtons';
-import { NoReels, ReelsUnread } from './NoReels';
+import { AccessibilityButtons } from './AccessibilityButtons';
+import type { ReelCommentsProps } from './comments/ReelComments';
+import { itemIndexesAt, SwipeDeck } from './deck/SwipeDeck';
+import { NoReels, ReelsError } from './NoReels';
 import { ReelActions } from './page/ReelActions';
 import { ReelItem } from './page/ReelItem';
+import { ReelBackdrop } from './ReelBackdrop';
 import { ReelSkeleton } from './ReelSkeleton';
 import { ReelTabSwitcher } from './ReelTabSwitcher';
-import { usePreferences } from './usePreferences';
-import { useReelDeeds } from './useReelDeeds';
+import { useReelActions } from './useReelActions';
 import { useReelMenu } from './useReelMenu';
-import { UNREACHABLE, useReels } from './useReels';
-import { useRoom } from './useRoom';
+import { useReelPreferences } from './useReelPreferences';
+import { useReelStage } from './useReelStage';
+import { REELS_ERROR_TEXT, useReels } from './useReels';
 
 const SEEK_SECONDS = 5;
 
 const settings = () => import('./ReelsAdvancedSettingsSheet');
 const caption = () => import('./CaptionSheet');
-const comments = () => import('./comments/CommentsSheet');
-const commentsBeside = () => import('./comments/CommentsPanel');
+const loadCommentsSheet = () => import('./comments/CommentsSheet');
+const loadCommentsPanel = () => import('./comments/CommentsPanel');
 
 type OpenSheet = { name: 'comments' | 'settings' } | { name: 'caption'; reel: Reel } | null;
 
 /** A page, a person or a conversation lies over the reels. Sheets about a reel leave it in sight, and it goes on. */
-const isCovered = () => openDoors.get().some(({ name }) => isPage(name));
+const isCovered = () => screenStack.get().some(({ name }) => isPageScreen(name));
 
 /** Short videos and photos, one after the other over the whole screen. */
 export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabProps['reels']) {
   const userId = useAuth().user?.id ?? null;
   const { wide } = useWindow();
   const insets = useSafeAreaInsets();
-  const preferences = usePreferences();
-  const isMetered = useMetered();
-  const isAppInFront = useAppInFront();
-  const covered = useSyncExternalStore(openDoors.watch, isCovered, isCovered);
+  const preferences = useReelPreferences();
+  const isMetered = useIsMetered();
+  const isAppInFront = useIsAppActive();
+  const covered = useSyncExternalStore(screenStack.watch, isCovered, isCovered);
   const [sheet, setSheet] = useState<OpenSheet>(null);
   const [pausedId, setPausedId] = useState<string | null>(null);
   /** So much of it is here that the next one may be fetched. */
   const [enoughId, setEnoughId] = useState<string | null>(null);
-  const room = useRef<ViewInstance>(null);
-  const { isStage, size, measure } = useRoom(!!sheet && !wide);
-  const { pages, place, reel, tab, hashtag, showTab, showHashtag } = useReels(link);
-  const places = placesAt(place.turn);
-  const players = usePlayers(places);
+  const container = useRef<ViewInstance>(null);
+  const { isStage, size, measure } = useReelStage(!!sheet && !wide);
+  const { pages, place: deckPosition, reel, tab, hashtag, showTab, showHashtag } = useReels(link);
+  const itemIndexes = itemIndexesAt(deckPosition.turn);
+  const players = usePlayerPool(itemIndexes);
 
   const isFree = tabActive && !covered && (isAppInFront || preferences.backgroundPlay);
   const isPaused = !!reel && reel.id === pausedId;
@@ -75,17 +75,17 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
   const openMenu = useReelMenu({
     pages,
     openSettings,
-    editCaption: (one) => setSheet({ name: 'caption', reel: one }),
+    editCaption: (editedReel) => setSheet({ name: 'caption', reel: editedReel }),
   });
-  const deeds = useSteady({
-    ...useReelDeeds(),
+  const actions = useStableHandlers({
+    ...useReelActions(),
     openSettings,
     openMenu,
     openComments: () => setSheet(sheet?.name === 'comments' ? null : { name: 'comments' }),
     showHashtag,
   });
-  const post = () => void (userId ? openDoor('newReel', {}) : openSignIn());
-  const player = players[places.indexOf(place.turn)];
+  const post = () => void (userId ? openScreen('newReel', {}) : openSignIn());
+  const player = players[itemIndexes.indexOf(deckPosition.turn)];
   const pause = () => {
     // A call has stopped it: phones don't go on by themselves.
     if (plays && reel && isVideoReel(reel) && player && !player.isRunning && !player.isLoading)
@@ -96,18 +96,20 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
   usePlayerKeys(
     isFree && (!sheet || wide),
     {
-      ArrowDown: () => place.move(1),
-      ArrowUp: () => place.move(-1),
+      ArrowDown: () => deckPosition.move(1),
+      ArrowUp: () => deckPosition.move(-1),
       ArrowRight: () => seek(SEEK_SECONDS),
       ArrowLeft: () => seek(-SEEK_SECONDS),
       ' ': pause,
     },
-    room,
+    container,
   );
 
-  const onCount: CommentsProps['onCount'] = (reelId, next) =>
-    pages.change((one) =>
-      one.id === reelId ? { ...one, comment_count: Math.max(0, next(one.comment_count)) } : one,
+  const onCount: ReelCommentsProps['onCount'] = (reelId, next) =>
+    pages.change((editedReel) =>
+      editedReel.id === reelId
+        ? { ...editedReel, comment_count: Math.max(0, next(editedReel.comment_count)) }
+        : editedReel,
     );
   const closeSheet = () => setSheet(null);
   const steps = (
@@ -117,16 +119,16 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
         icon="chevron-up"
         isFaint
         label="Previous reel"
-        disabled={place.index === 0}
-        onPress={() => place.move(-1)}
+        disabled={deckPosition.index === 0}
+        onPress={() => deckPosition.move(-1)}
       />
       <IconButton
         kind="scrim"
         icon="chevron-down"
         isFaint
         label="Next reel"
-        disabled={place.index >= pages.rows.length - 1}
-        onPress={() => place.move(1)}
+        disabled={deckPosition.index >= pages.rows.length - 1}
+        onPress={() => deckPosition.move(1)}
       />
     </>
   );
@@ -135,39 +137,39 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
   return (
     <View style={styles.screen}>
       <StatusBar barStyle="light-content" />
-      <View ref={room} onLayout={measure} style={styles.room}>
-        {isStage && reel && <Backdrop reel={reel} />}
+      <View ref={container} onLayout={measure} style={styles.room}>
+        {isStage && reel && <ReelBackdrop reel={reel} />}
         <View style={[isStage ? styles.stage : styles.page, isStage && size]}>
           {reel ? (
-            <Deck
-              area={room}
+            <SwipeDeck
+              area={container}
               items={pages.rows}
-              index={place.index}
-              turn={place.turn}
+              index={deckPosition.index}
+              position={deckPosition.turn}
               height={size.height}
-              onTurn={place.move}
-              onAside={(step) => (step > 0 ? deeds.openProfile(reel) : onExitToDrop())}
+              onTurn={deckPosition.move}
+              onAside={(step) => (step > 0 ? actions.openProfile(reel) : onExitToDrop())}
               onPull={pages.refresh}
-              draw={(one, { frame, distance }) => (
+              draw={(editedReel, { frame, distance }) => (
                 <ReelItem
-                  key={one.id}
-                  reel={one}
+                  key={editedReel.id}
+                  reel={editedReel}
                   player={players[frame]}
-                  {...{ size, userId, isFree, isStage, deeds }}
+                  {...{ size, userId, isFree, isStage, actions }}
                   // What somebody writes about a reel is about this one.
                   preferences={{ ...preferences, autoAdvance: preferences.autoAdvance && !sheet }}
                   isActive={distance === 0}
-                  isPaused={one.id === pausedId}
+                  isPaused={editedReel.id === pausedId}
                   onPause={pause}
                   loads={distance === 0 || enoughId === shownId}
-                  ahead={!isMetered}
-                  onEnough={() => setEnoughId(one.id)}
-                  onEnd={() => place.move(1)}
+                  buffersFully={!isMetered}
+                  onEnough={() => setEnoughId(editedReel.id)}
+                  onEnd={() => deckPosition.move(1)}
                 />
               )}
             />
           ) : pages.state === 'error' ? (
-            <ReelsUnread message={UNREACHABLE} onRetry={pages.reload} />
+            <ReelsError message={REELS_ERROR_TEXT} onRetry={pages.reload} />
           ) : pages.state === 'loading' || reel || pages.hasMore ? (
             <ReelSkeleton />
           ) : (
@@ -195,7 +197,7 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
             />
           )}
           {reel && (
-            <FaintButtons top={top + 100}>
+            <AccessibilityButtons top={top + 100}>
               <IconButton
                 kind="scrim"
                 icon={isPaused ? 'play' : 'pause'}
@@ -204,28 +206,28 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
                 onPress={pause}
               />
               {!isStage && steps}
-            </FaintButtons>
+            </AccessibilityButtons>
           )}
         </View>
         {isStage && reel && (
           <View style={[styles.beside, { height: size.height }]}>
             <View style={styles.steps}>{steps}</View>
-            {!preferences.cleanView && <ReelActions key={reel.id} {...{ reel, deeds }} isLow={false} />}
+            {!preferences.cleanView && <ReelActions key={reel.id} {...{ reel, actions }} isLow={false} />}
           </View>
         )}
       </View>
       {sheet?.name === 'comments' && reel && (
-        <LateSheet
+        <LazySheet
           key={String(wide)}
-          load={wide ? commentsBeside : comments}
-          given={{ reel, onCount, onClose: closeSheet }}
+          load={wide ? loadCommentsPanel : loadCommentsSheet}
+          props={{ reel, onCount, onClose: closeSheet }}
         />
       )}
-      {sheet?.name === 'settings' && <LateSheet load={settings} given={{ onClose: closeSheet }} />}
+      {sheet?.name === 'settings' && <LazySheet load={settings} props={{ onClose: closeSheet }} />}
       {sheet?.name === 'caption' && (
-        <LateSheet
+        <LazySheet
           load={caption}
-          given={{
+          props={{
             reel: sheet.reel,
             onSaved: (id: string, text: string) => pages.change({ id, caption: text }),
             onClose: closeSheet,

@@ -1,16 +1,16 @@
-import { useOptimistic } from '../core/hooks/useOptimistic';
-import { tell } from '../core/tell';
+import { useOptimisticWrite } from '../core/hooks/useOptimisticWrite';
+import { showToast } from '../core/toast';
 import type { Pages } from '../data/kit/usePages';
-import { blockPerson } from '../data/people/newBlocks';
+import { blockPerson } from '../data/people/blockOutbox';
 import { deleteReel } from '../data/reels/ownReels';
-import { REEL_COMPLAINTS, type ReelComplaint, reportReel } from '../data/reels/reelReports';
+import { REEL_REPORT_REASONS, type ReelReportReason, reportReel } from '../data/reels/reelReports';
 import type { Reel } from '../data/reels/reelsRepository';
-import { openConversation } from '../shell/doors';
+import { openConversation } from '../shell/screens';
 import { useAuth } from '../shell/session/useAuth';
-import { chooseFrom, confirm } from '../ui/overlay/ask';
-import { shareReel } from './useReelDeeds';
+import { showConfirm, showMenu } from '../ui/overlay/prompts';
+import { shareReel } from './useReelActions';
 
-const CONTROLS = { key: 'controls', label: 'Playback controls', icon: 'sliders' };
+const PLAYBACK_CONTROLS_ITEM = { key: 'controls', label: 'Playback controls', icon: 'sliders' };
 
 interface ReelMenuOptions {
   pages: Pages<Reel>;
@@ -21,10 +21,10 @@ interface ReelMenuOptions {
 /** What stands behind the three dots of a reel. */
 export function useReelMenu({ pages, openSettings, editCaption }: ReelMenuOptions) {
   const userId = useAuth().user?.id;
-  const change = useOptimistic();
+  const change = useOptimisticWrite();
 
   async function remove({ id }: Reel) {
-    const isSure = await confirm({
+    const isSure = await showConfirm({
       title: 'Delete Reel',
       message: 'This will permanently remove your reel. This cannot be undone.',
       action: 'Delete',
@@ -44,12 +44,12 @@ export function useReelMenu({ pages, openSettings, editCaption }: ReelMenuOption
   }
 
   async function manage(reel: Reel) {
-    const deed = await chooseFrom({
+    const action = await showMenu({
       title: 'Manage Reel',
       items: [
         { key: 'edit', label: 'Edit Caption', caption: 'Update caption and hashtags', icon: 'edit-2' },
         { key: 'share', label: 'Share Reel', caption: 'Send to friends or other platforms', icon: 'send' },
-        CONTROLS,
+        PLAYBACK_CONTROLS_ITEM,
         {
           key: 'delete',
           label: 'Delete Reel',
@@ -59,31 +59,31 @@ export function useReelMenu({ pages, openSettings, editCaption }: ReelMenuOption
         },
       ],
     });
-    if (deed === 'edit') editCaption(reel);
-    if (deed === 'share') void shareReel(reel);
-    if (deed === 'controls') openSettings();
-    if (deed === 'delete') void remove(reel);
+    if (action === 'edit') editCaption(reel);
+    if (action === 'share') void shareReel(reel);
+    if (action === 'controls') openSettings();
+    if (action === 'delete') void remove(reel);
   }
 
   /** Whoever hides can't be blocked from here: that would tell who it is. */
   async function report({ id, profiles }: Reel) {
     if (!userId) return;
     const isKnown = profiles?.identity_mode === 'public';
-    const reason = await chooseFrom({
+    const reason = await showMenu({
       title: 'Report Reel',
       message: 'Why are you reporting this?',
       items: [
-        ...REEL_COMPLAINTS,
+        ...REEL_REPORT_REASONS,
         ...(isKnown ? [{ key: 'block', label: `Block @${profiles.username || 'user'}`, danger: true }] : []),
       ],
     });
     if (!reason) return;
     if (reason !== 'block') {
-      const isStored = await reportReel(id, userId, reason as ReelComplaint);
-      if (isStored) tell('Thanks. Report submitted.', 'success');
-      else tell('Could not submit report. Try again.', 'error');
+      const isStored = await reportReel(id, userId, reason as ReelReportReason);
+      if (isStored) showToast('Thanks. Report submitted.', 'success');
+      else showToast('Could not submit report. Try again.', 'error');
     } else if (profiles && (await blockPerson(userId, profiles.id, profiles.username))) {
-      tell('Blocked. You will no longer see their content.', 'success');
+      showToast('Blocked. You will no longer see their content.', 'success');
     }
   }
 
@@ -91,16 +91,16 @@ export function useReelMenu({ pages, openSettings, editCaption }: ReelMenuOption
     const { profiles } = reel;
     if (profiles?.is_mine) return manage(reel);
     if (!userId) return openSettings();
-    const deed = await chooseFrom({
+    const action = await showMenu({
       title: `@${profiles?.username || 'Raroz'}`,
       items: [
-        CONTROLS,
+        PLAYBACK_CONTROLS_ITEM,
         ...(profiles?.identity_mode === 'public' ? [{ key: 'message', label: 'Message', icon: 'mail' }] : []),
         { key: 'report', label: 'Report or block', icon: 'flag' },
       ],
     });
-    if (deed === 'controls') openSettings();
-    if (deed === 'message' && profiles) openConversation(profiles);
-    if (deed === 'report') void report(reel);
+    if (action === 'controls') openSettings();
+    if (action === 'message' && profiles) openConversation(profiles);
+    if (action === 'report') void report(reel);
   };
 }

@@ -1,17 +1,17 @@
 import { act, renderHook } from '@testing-library/react-native';
+import { invalidate } from '../data/kit/invalidate';
 import { ReelsObservers } from '../data/kit/observers';
-import { outdated } from '../data/kit/outdated';
 import { type Reel, ReelsRepository } from '../data/reels/reelsRepository';
 import { useReels } from './useReels';
 
 jest.mock('../shell/session/useAuth', () => ({ useAuth: () => ({ user: { id: 'me' }, loading: false }) }));
 jest.mock('../data/people/viewerAge', () => ({ loadViewerAge: async () => 30, viewerAgeSync: () => 30 }));
-jest.mock('./useArrivals', () => ({ useArrivals() {} }));
+jest.mock('./useLiveReels', () => ({ useLiveReels() {} }));
 
 test('however far somebody has watched, whom they block is gone from what they came past and see now', async () => {
-  let all = Array.from({ length: 125 }, (_, at) => ({
-    id: `${at}`,
-    user_id: [95, 100, 110].includes(at) ? 'pest' : 'friend',
+  let all = Array.from({ length: 125 }, (_, index) => ({
+    id: `${index}`,
+    user_id: [95, 100, 110].includes(index) ? 'pest' : 'friend',
   }));
   jest.spyOn(ReelsRepository, 'getReelsFeed').mockImplementation(async ({ size = 30, after } = {}) => {
     const from = after ? Number(after.id) + 1 : 0;
@@ -25,7 +25,7 @@ test('however far somebody has watched, whom they block is gone from what they c
 
   all = all.filter(({ user_id }) => user_id !== 'pest');
   await act(async () => {
-    outdated('block');
+    invalidate('block');
     ReelsObservers.notify('user_block_changed', { userId: 'pest', isBlocked: true });
   });
   expect(result.current.reel?.id).toBe('101');

@@ -1,33 +1,33 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useNow } from '../core/hooks/useMinute';
-import { tell } from '../core/tell';
+import { showToast } from '../core/toast';
 import { filterByViewerAge } from '../data/events/contentRating';
-import { keyOf } from '../data/kit/cacheKeys';
+import { queryKey } from '../data/kit/cacheKeys';
 import { ReelsObservers } from '../data/kit/observers';
-import { type Asked, usePages } from '../data/kit/usePages';
+import { type PageRequest, usePages } from '../data/kit/usePages';
 import { loadViewerAge, viewerAgeSync } from '../data/people/viewerAge';
 import { type Reel, ReelsRepository, type ReelsTab } from '../data/reels/reelsRepository';
 import { useAuth } from '../shell/session/useAuth';
-import { useArrivals } from './useArrivals';
-import { usePlace } from './usePlace';
+import { useDeckPosition } from './useDeckPosition';
+import { useLiveReels } from './useLiveReels';
 
-export const UNREACHABLE = 'Could not reach the reels service. Pull to retry.';
+export const REELS_ERROR_TEXT = 'Could not reach the reels service. Pull to retry.';
 
-const PAGE = 30;
+const PAGE_SIZE = 30;
 /** So many are left when the next ones are fetched. */
-const AHEAD = 5;
+const PREFETCH_REMAINING = 5;
 
 /** What the list is of. Another one begins anew, the same one too when it is asked for once more. */
-interface Wish {
+interface ReelsRequest {
   tab: ReelsTab;
   /** With its "#". */
   hashtag: string | null;
   /** One that a link leads to: the list begins there. */
   shared: string | null;
-  turn: number;
+  refreshKey: number;
 }
 
-const isFor = (age: number | null) => (reel: Reel) =>
+const isAllowedForAge = (age: number | null) => (reel: Reel) =>
   !!reel.profiles?.is_mine || filterByViewerAge([reel], age).length > 0;
 
 /** The reels that somebody swipes through, and where they are. */
@@ -41,10 +41,15 @@ export function useReels({
   const { user, loading } = useAuth();
   const userId = user?.id ?? null;
   const age = useNow((now) => viewerAgeSync(userId, now));
-  const [wish, setWish] = useState<Wish>({ tab: 'foryou', hashtag: null, shared: initialReelId, turn: 0 });
-  const { tab, hashtag, shared, turn } = wish;
-  const change = (next: Partial<Wish>) =>
-    setWish((now) => ({ ...now, shared: null, ...next, turn: now.turn + 1 }));
+  const [wish, setWish] = useState<ReelsRequest>({
+    tab: 'foryou',
+    hashtag: null,
+    shared: initialReelId,
+    refreshKey: 0,
+  });
+  const { tab, hashtag, shared, refreshKey } = wish;
+  const change = (next: Partial<ReelsRequest>) =>
+    setWish((now) => ({ ...now, shared: null, ...next, refreshKey: now.refreshKey + 1 }));
   const [link, setLink] = useState(initialReelId);
   if (link !== initialReelId) {
     setLink(initialReelId);
@@ -55,7 +60,7 @@ export function useReels({
   const [guestAt, setGuestAt] = useState<string | null>(null);
   const start = link ?? (userId && guestAt);
 
-  const read = async ({ size, after }: Asked<Reel>) => {
+  const read = async ({ size, after }: PageRequest<Reel>) => {
     const first = shared ?? start;
     const [rows, linked] = await Promise.all([
       ReelsRepository.getReelsFeed({ tab, hashtag, size, after }),
@@ -65,37 +70,37 @@ export function useReels({
     const missing = linked?.filter(({ id }) => !rows?.some((row) => row.id === id)) ?? [];
     return rows && [...missing, ...rows];
   };
-  const subject = loading ? null : keyOf('reels', userId ?? 'anon', tab, `${hashtag ?? ''} ${turn}`);
+  const subject = loading ? null : queryKey('reels', userId ?? 'anon', tab, `${hashtag ?? ''} ${refreshKey}`);
   const pages = usePages<Reel>(subject, read, {
-    size: PAGE,
-    most: 3 * PAGE,
+    size: PAGE_SIZE,
+    maxRows: 3 * PAGE_SIZE,
     isCached: true,
-    shows: isFor(age),
+    isVisible: isAllowedForAge(age),
   });
   const { rows, state, hasMore } = pages;
-  const place = usePlace(rows);
+  const deckPosition = useDeckPosition(rows);
   // Pulling down asks for something new, so the refreshed list is shown from its start.
   const [wasRefreshing, setWasRefreshing] = useState(false);
   if (pages.isRefreshing !== wasRefreshing) {
     setWasRefreshing(pages.isRefreshing);
-    if (!pages.isRefreshing && state === 'ready' && rows[0]) place.goTo(rows[0].id);
+    if (!pages.isRefreshing && state === 'ready' && rows[0]) deckPosition.goTo(rows[0].id);
   }
-  const reel = rows[place.index] as Reel | undefined;
+  const reel = rows[deckPosition.index] as Reel | undefined;
   if (!userId && reel && reel.id !== guestAt) setGuestAt(reel.id);
 
   const isRead = state === 'ready';
-  const begin = useEffectEvent(() => {
+  const startList = useEffectEvent(() => {
     if (!start) return;
-    if (rows.some(({ id }) => id === start)) place.goTo(start);
-    else if (link) tell('This reel is gone, or not shared with you.');
+    if (rows.some(({ id }) => id === start)) deckPosition.goTo(start);
+    else if (link) showToast('This reel is gone, or not shared with you.');
     if (link) onInitialReelHandled();
     setGuestAt(null);
   });
   useEffect(() => {
-    if (isRead) begin();
+    if (isRead) startList();
   }, [subject, isRead]);
 
-  const isNearEnd = hasMore && rows.length - place.index <= AHEAD;
+  const isNearEnd = hasMore && rows.length - deckPosition.index <= PREFETCH_REMAINING;
   const readOn = useEffectEvent(pages.more);
   useEffect(() => {
     if (isNearEnd) readOn();
@@ -103,23 +108,23 @@ export function useReels({
 
   const hasFailed = state === 'error';
   useEffect(() => {
-    if (hasFailed) tell(`Could not load reels — ${UNREACHABLE}`, 'error');
+    if (hasFailed) showToast(`Could not load reels — ${REELS_ERROR_TEXT}`, 'error');
   }, [hasFailed]);
 
-  useArrivals({ tab, hashtag, isRead, onArrive: pages.addNew });
+  useLiveReels({ tab, hashtag, isRead, onArrive: pages.addNew });
 
   /** The list read anew holds its beginning alone. */
   const takeOut = useEffectEvent((person: string) => {
     const stays = ({ user_id }: Reel) => user_id !== person;
-    const next = rows.slice(place.index).find(stays);
-    if (next) place.goTo(next.id);
-    for (const one of rows) if (!stays(one)) pages.remove(one.id);
+    const next = rows.slice(deckPosition.index).find(stays);
+    if (next) deckPosition.goTo(next.id);
+    for (const reel of rows) if (!stays(reel)) pages.remove(reel.id);
   });
   const changeEach = useEffectEvent(pages.change);
   useEffect(() => {
     const each = (isMeant: (reel: Reel) => boolean, next: (reel: Reel) => Partial<Reel>) =>
       changeEach((reel) => (isMeant(reel) ? { ...reel, ...next(reel) } : reel));
-    const ends = [
+    const cleanups = [
       ReelsObservers.subscribe('reel_liked_changed', ({ reelId, isLiked }) =>
         each(
           ({ id, _liked }) => id === reelId && _liked !== isLiked,
@@ -143,13 +148,13 @@ export function useReels({
       ),
     ];
     return () => {
-      for (const end of ends) end();
+      for (const end of cleanups) end();
     };
   }, []);
 
   return {
     pages,
-    place,
+    place: deckPosition,
     reel,
     tab,
     hashtag,

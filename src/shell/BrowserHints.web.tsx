@@ -4,39 +4,39 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { browserStore } from '../core/store/browserStore';
-import { newVersion } from '../device/newVersion';
-import { RADIUS, SPACING, useRoles } from '../theme';
+import { appUpdate } from '../device/appUpdate';
+import { RADIUS, SPACING, useColors } from '../theme';
 import { Button } from '../ui/Button';
 import { IconButton } from '../ui/IconButton';
 import { Text } from '../ui/Text';
 import { useInstallPrompt, useNewVersion } from './browserApp.web';
 
-const LATER_KEY = '@zuzez_install_later';
-const LATER_MS = 30 * 24 * 3_600_000;
+const DISMISSED_KEY = '@zuzez_install_later';
+const DISMISSED_MS = 30 * 24 * 3_600_000;
 
-const wasAskedLately = () => Date.now() - Number(browserStore.get(LATER_KEY) ?? 0) < LATER_MS;
+const wasDismissedRecently = () => Date.now() - Number(browserStore.get(DISMISSED_KEY) ?? 0) < DISMISSED_MS;
 
 /** Offers what only a browser can: a place on the home screen, and the newest version. */
 export function BrowserHints() {
-  const isOld = useNewVersion();
+  const hasNewVersion = useNewVersion();
   const install = useInstallPrompt();
-  const [quiet, setQuiet] = useState(wasAskedLately);
-  const later = () => {
-    browserStore.set(LATER_KEY, String(Date.now()));
-    setQuiet(true);
+  const [isDismissed, setDismissed] = useState(wasDismissedRecently);
+  const dismiss = () => {
+    browserStore.set(DISMISSED_KEY, String(Date.now()));
+    setDismissed(true);
   };
-  if (isOld) {
-    return <Strip text="A new version is ready." action="Reload" onAction={newVersion.take} />;
+  if (hasNewVersion) {
+    return <Strip text="A new version is ready." action="Reload" onAction={appUpdate.take} />;
   }
-  if (!install || quiet) return null;
+  if (!install || isDismissed) return null;
   return (
     <Strip
       text="Dav Orozo works as an app of its own too."
       action="Install"
       onAction={async () => {
-        if (!(await install())) later();
+        if (!(await install())) dismiss();
       }}
-      onClose={later}
+      onClose={dismiss}
     />
   );
 }
@@ -52,13 +52,13 @@ function Strip({
   onAction: () => void;
   onClose?: () => void;
 }) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
     <View
       role="status"
       style={[
         styles.strip,
-        { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
+        { backgroundColor: colors.surface, borderColor: colors.edge, borderTopColor: colors.edgeTop },
       ]}
     >
       <Text variant="caption" color="text" style={styles.text}>

@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 import { APP_WEB_URL } from '../core/settings/settings';
 import { ListRow } from '../ui/ListRow';
-import { CONTACT_EMAIL, openLegalPage, writeToUs } from './legal';
+import { CONTACT_EMAIL, openContactEmail, openLegalPage } from './legal';
 
 /** The legal pages and the address for complaints, in Settings and for people without an account. */
 export const LegalRows = () => (
@@ -28,7 +28,7 @@ export const LegalRows = () => (
         icon="mail"
         title="Contact & complaints"
         caption={CONTACT_EMAIL}
-        onPress={writeToUs}
+        onPress={openContactEmail}
       />
     )}
   </View>

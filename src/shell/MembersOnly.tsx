@@ -1,10 +1,10 @@
 import { EmptyState, type EmptyStateProps } from '../ui/EmptyState';
-import { openSignIn } from './doors';
+import { openSignIn } from './screens';
 
 /** What stands before a guest where members read of people. */
 export const MembersOnly = ({
   title = 'Members only',
-  ...given
+  ...props
 }: Omit<EmptyStateProps, 'action' | 'title'> & { title?: string }) => (
-  <EmptyState title={title} {...given} action={{ label: 'Sign in', onPress: () => openSignIn() }} />
+  <EmptyState title={title} {...props} action={{ label: 'Sign in', onPress: () => openSignIn() }} />
 );

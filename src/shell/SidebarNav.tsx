@@ -3,18 +3,18 @@
 
 import { Pressable, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { useRoles } from '../theme';
+import { useColors } from '../theme';
 import { BrandLogo } from '../ui/BrandLogo';
 import { Icon } from '../ui/Icon';
-import { useLeaveSidebar } from '../ui/overlay/beside';
+import { useReserveSidebar } from '../ui/overlay/reservedWidth';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
-import { arrowKeys } from './arrowKeys';
-import { spokenTab, TabIcon, type Unread } from './TabIcon';
+import { arrowKeyProps } from './arrowKeys';
+import { TabIcon, tabAccessibilityLabel, type UnreadCounts } from './TabIcon';
 import { type TabKey, VISIBLE_TABS } from './tabs';
 
-const OPEN = 220;
-const SHUT = 56;
+const EXPANDED_WIDTH = 220;
+const COLLAPSED_WIDTH = 56;
 
 export type SidebarNavProps = {
   currentTab: TabKey;
@@ -27,7 +27,7 @@ export type SidebarNavProps = {
   onPost?: () => void;
   /** A long press on the mark. */
   onGodView?: () => void;
-} & Unread;
+} & UnreadCounts;
 
 /** The tabs beside wide windows. */
 export function SidebarNav({
@@ -40,10 +40,10 @@ export function SidebarNav({
   onGodView,
   ...unread
 }: SidebarNavProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const insets = useSafeAreaInsets();
-  const width = (isOpen ? OPEN : SHUT) + insets.left;
-  useLeaveSidebar(width);
+  const width = (isOpen ? EXPANDED_WIDTH : COLLAPSED_WIDTH) + insets.left;
+  useReserveSidebar(width);
   return (
     <View
       role="navigation"
@@ -52,7 +52,7 @@ export function SidebarNav({
         styles.rail,
         {
           width,
-          borderRightColor: roles.edge,
+          borderRightColor: colors.edge,
           paddingTop: insets.top,
           paddingLeft: insets.left,
           paddingBottom: insets.bottom,
@@ -63,7 +63,7 @@ export function SidebarNav({
         accessible={false}
         tabIndex={-1}
         onLongPress={onGodView}
-        style={[styles.head, { borderBottomColor: roles.line }, !isOpen && styles.narrow]}
+        style={[styles.head, { borderBottomColor: colors.line }, !isOpen && styles.narrow]}
       >
         <BrandLogo size={24} showGlow={isOpen} />
         {isOpen && (
@@ -77,20 +77,20 @@ export function SidebarNav({
           </View>
         )}
       </Pressable>
-      <View role="tablist" aria-orientation="vertical" {...arrowKeys} style={styles.tabs}>
+      <View role="tablist" aria-orientation="vertical" {...arrowKeyProps} style={styles.tabs}>
         {VISIBLE_TABS.map((tab) => {
           const { key, label } = tab;
           const selected = key === currentTab;
-          const color = selected ? roles.primaryInk : roles.muted;
+          const color = selected ? colors.primaryInk : colors.muted;
           return (
             <Pressable
               key={key}
               accessibilityRole="tab"
-              accessibilityLabel={spokenTab(tab, unread)}
+              accessibilityLabel={tabAccessibilityLabel(tab, unread)}
               aria-selected={selected}
               onPressIn={() => onTabTouch?.(key)}
               onPress={() => onTabChange(key)}
-              style={[styles.row, !isOpen && styles.narrow, selected && { backgroundColor: roles.tint }]}
+              style={[styles.row, !isOpen && styles.narrow, selected && { backgroundColor: colors.tint }]}
             >
               <TabIcon tab={tab} size={19} color={color} unread={unread} />
               {isOpen && (
@@ -98,7 +98,7 @@ export function SidebarNav({
                   {label}
                 </Text>
               )}
-              {selected && <View style={[styles.mark, { backgroundColor: roles.primaryInk }]} />}
+              {selected && <View style={[styles.mark, { backgroundColor: colors.primaryInk }]} />}
             </Pressable>
           );
         })}
@@ -107,7 +107,7 @@ export function SidebarNav({
         <PressableScale
           accessibilityLabel="Post a Yolv"
           onPress={onPost}
-          style={[styles.post, !isOpen && styles.round, { borderColor: roles.tintLine }]}
+          style={[styles.post, !isOpen && styles.round, { borderColor: colors.tintLine }]}
         >
           <Icon name="plus" size={19} color="primaryInk" />
           {isOpen && (

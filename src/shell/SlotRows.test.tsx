@@ -7,7 +7,9 @@ import { SlotRows } from './SlotRows';
 import { addSlots, slot } from './slots';
 
 // There is no viewport to come near to.
-jest.mock('../ui/NearView', () => ({ NearView: ({ children }: { children: unknown }) => children }));
+jest.mock('../ui/MountNearViewport', () => ({
+  MountNearViewport: ({ children }: { children: unknown }) => children,
+}));
 
 const section = (key: string, isUsed: boolean) => ({
   key,
@@ -35,10 +37,10 @@ test('sections that nobody has used stand below the others, and stay there once 
   await renderInApp(
     <SlotRows
       host="explore"
-      given={{ userId: null }}
+      sectionProps={{ userId: null }}
       gap={8}
       gathersUnused
-      own={{ text: <Text>Text</Text> }}
+      ownSections={{ text: <Text>Text</Text> }}
     />,
   );
   await waitFor(() => expect(titles()).toEqual(['Polls', 'Text', 'Gallery', 'Echoes']));

@@ -1,44 +1,44 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { haptics } from '../device/haptics';
-import { alpha, useRoles } from '../theme';
+import { alpha, useColors } from '../theme';
 import { MotionView } from '../ui/motion/MotionView';
-import { useGlide } from '../ui/motion/useGlide';
+import { useOffsetStyle } from '../ui/motion/useOffsetStyle';
 import { Text } from '../ui/Text';
 import { usePan } from '../ui/usePan';
 import { useWindow } from '../ui/useWindow';
-import { arrowKeys } from './arrowKeys';
-import { spokenTab, TabIcon, type Unread } from './TabIcon';
+import { arrowKeyProps } from './arrowKeys';
+import { TabIcon, tabAccessibilityLabel, type UnreadCounts } from './TabIcon';
 import { type TabKey, VISIBLE_TABS } from './tabs';
 
-const HIGHLIGHT = 40;
+const HIGHLIGHT_WIDTH = 40;
 /** So much a long name may reach over its field: those beside it are short. */
-const OVER = 8;
+const LABEL_OVERFLOW = 8;
 /** Here names that have grown would touch. */
-const NARROW = 360;
+const NARROW_WIDTH = 360;
 /** A browser's page enlarged by half is narrower still: on smaller fields even short names touch, and icons stand alone. */
-const NAMED_FROM = 44;
+const MIN_LABELED_TAB_WIDTH = 44;
 
 export type TabBarProps = {
   currentTab: TabKey;
   /** Called before the tab changes, when a finger touches it. */
   onTabTouch?: (key: TabKey) => void;
   onTabChange: (key: TabKey) => void;
-} & Unread;
+} & UnreadCounts;
 
 /** The tabs below narrow windows: by tap, or by a finger that slides along. */
 export function TabBar({ currentTab, onTabTouch, onTabChange, ...unread }: TabBarProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const { width } = useWindow();
   const { bottom } = useSafeAreaInsets();
-  const field = width / VISIBLE_TABS.length;
+  const tabWidth = width / VISIBLE_TABS.length;
   const index = VISIBLE_TABS.findIndex(({ key }) => key === currentTab);
-  const glide = useGlide(index * field + field / 2 - HIGHLIGHT / 2);
+  const glide = useOffsetStyle(index * tabWidth + tabWidth / 2 - HIGHLIGHT_WIDTH / 2);
 
   const slide = usePan({
-    claims: ({ dx, dy }) => Math.abs(dx) > 10 && Math.abs(dx) > 1.4 * Math.abs(dy),
+    shouldHandle: ({ dx, dy }) => Math.abs(dx) > 10 && Math.abs(dx) > 1.4 * Math.abs(dy),
     onMove: ({ moveX }) => {
-      const at = Math.min(Math.max(Math.floor(moveX / field), 0), VISIBLE_TABS.length - 1);
+      const at = Math.min(Math.max(Math.floor(moveX / tabWidth), 0), VISIBLE_TABS.length - 1);
       if (VISIBLE_TABS[at].key === currentTab) return;
       haptics.select();
       onTabChange(VISIBLE_TABS[at].key);
@@ -51,27 +51,27 @@ export function TabBar({ currentTab, onTabTouch, onTabChange, ...unread }: TabBa
         role="tablist"
         aria-label="Main navigation"
         {...slide}
-        {...arrowKeys}
+        {...arrowKeyProps}
         style={[
           styles.bar,
           {
-            backgroundColor: alpha(roles.background, 0.97),
-            borderTopColor: roles.edge,
+            backgroundColor: alpha(colors.background, 0.97),
+            borderTopColor: colors.edge,
             paddingBottom: bottom || 6,
           },
         ]}
       >
-        <View style={[styles.grip, { backgroundColor: roles.fillStrong }]} />
-        <MotionView style={[styles.highlight, { backgroundColor: roles.tint }, glide]} />
+        <View style={[styles.grip, { backgroundColor: colors.fillStrong }]} />
+        <MotionView style={[styles.highlight, { backgroundColor: colors.tint }, glide]} />
         {VISIBLE_TABS.map((tab) => {
           const { key, label } = tab;
           const selected = key === currentTab;
-          const color = selected ? roles.primaryInk : roles.muted;
+          const color = selected ? colors.primaryInk : colors.muted;
           return (
             <Pressable
               key={key}
               accessibilityRole="tab"
-              accessibilityLabel={spokenTab(tab, unread)}
+              accessibilityLabel={tabAccessibilityLabel(tab, unread)}
               aria-selected={selected}
               onPressIn={() => onTabTouch?.(key)}
               onPress={() => onTabChange(key)}
@@ -80,18 +80,21 @@ export function TabBar({ currentTab, onTabTouch, onTabChange, ...unread }: TabBa
               <View style={styles.icon}>
                 <TabIcon tab={tab} size={20} color={color} unread={unread} />
               </View>
-              {field >= NAMED_FROM && (
+              {tabWidth >= MIN_LABELED_TAB_WIDTH && (
                 <Text
                   variant="tab"
                   color={color}
                   numberOfLines={1}
-                  maxFontSizeMultiplier={width < NARROW ? 1 : 1.15}
-                  style={[styles.label, { width: field + OVER, maxWidth: field + OVER }]}
+                  maxFontSizeMultiplier={width < NARROW_WIDTH ? 1 : 1.15}
+                  style={[
+                    styles.label,
+                    { width: tabWidth + LABEL_OVERFLOW, maxWidth: tabWidth + LABEL_OVERFLOW },
+                  ]}
                 >
                   {label}
                 </Text>
               )}
-              <View style={[styles.dot, selected && { backgroundColor: roles.primaryInk }]} />
+              <View style={[styles.dot, selected && { backgroundColor: colors.primaryInk }]} />
             </Pressable>
           );
         })}
@@ -116,13 +119,19 @@ const styles = StyleSheet.create({
     position: 'absolute',
     top: 8,
     left: 0,
-    width: HIGHLIGHT,
+    width: HIGHLIGHT_WIDTH,
     height: 30,
     borderRadius: 15,
     pointerEvents: 'none',
   },
   tab: { flex: 1, minWidth: 0, alignItems: 'center', paddingTop: 8 },
-  icon: { width: HIGHLIGHT, height: 30, alignItems: 'center', justifyContent: 'center', marginBottom: 3 },
+  icon: {
+    width: HIGHLIGHT_WIDTH,
+    height: 30,
+    alignItems: 'center',
+    justifyContent: 'center',
+    marginBottom: 3,
+  },
   // Taps beside its field are the neighbour's.
   label: { textAlign: 'center', pointerEvents: 'none' },
   dot: { width: 4, height: 4, borderRadius: 2, marginTop: 3 },

@@ -4,19 +4,19 @@ import { Icon } from '../ui/Icon';
 import type { Tab } from './tabs';
 
 /** How much waits behind the tabs that count it. */
-export interface Unread {
+export interface UnreadCounts {
   unreadCount?: number;
   unreadDMCount?: number;
 }
 
-const countAt = ({ key }: Tab, { unreadCount = 0, unreadDMCount = 0 }: Unread) =>
+const unreadCountOf = ({ key }: Tab, { unreadCount = 0, unreadDMCount = 0 }: UnreadCounts) =>
   key === 'notifications' ? unreadCount : key === 'chats' ? unreadDMCount : 0;
 
 /** The tab's name as a screen reader says it: with what is unread. */
-export function spokenTab(tab: Tab, unread: Unread) {
-  const count = countAt(tab, unread);
-  const what = tab.key === 'chats' ? 'message' : 'notification';
-  return count ? `${tab.label}, ${count} unread ${what}${count === 1 ? '' : 's'}` : tab.label;
+export function tabAccessibilityLabel(tab: Tab, unread: UnreadCounts) {
+  const count = unreadCountOf(tab, unread);
+  const noun = tab.key === 'chats' ? 'message' : 'notification';
+  return count ? `${tab.label}, ${count} unread ${noun}${count === 1 ? '' : 's'}` : tab.label;
 }
 
 export function TabIcon({
@@ -28,9 +28,9 @@ export function TabIcon({
   tab: Tab;
   size: number;
   color: string;
-  unread: Unread;
+  unread: UnreadCounts;
 }) {
-  const count = countAt(tab, unread);
+  const count = unreadCountOf(tab, unread);
   return (
     <View>
       <Icon name={tab.icon} size={size} color={color} />

@@ -1,14 +1,14 @@
 import { useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { usePersonTurn } from '../core/store/personal';
+import { useSessionKey } from '../core/store/userSession';
 import { ErrorBoundary } from '../ui/ErrorBoundary';
 import { ErrorState } from '../ui/ErrorState';
-import { type LoadPart, useLateCode } from '../ui/lateCode';
+import { type LoadComponent, useLazyComponent } from '../ui/lazyComponent';
 import { SkeletonCard } from '../ui/motion/SkeletonCard';
+import { InertView } from '../ui/overlay/InertView';
 import { layers } from '../ui/overlay/layers';
-import { Shield } from '../ui/overlay/Shield';
-import { Page } from '../ui/Page';
-import { Resting } from '../ui/Resting';
+import { ScreenContainer } from '../ui/ScreenContainer';
+import { Suspendable } from '../ui/Suspendable';
 import { TABS, type TabKey, type TabProps, type TabTable } from './tabs';
 
 /** In wide windows a page covers the tab and leaves the sidebar in reach. */
@@ -26,41 +26,41 @@ export function TabScreens({
   mounted: readonly TabKey[];
   propsFor: { [K in TabKey]: TabProps[K] };
 }) {
-  const turn = usePersonTurn();
+  const sessionKey = useSessionKey();
   const covered = useSyncExternalStore(layers.watch, isCovered, isCovered);
   return TABS.filter(({ key }) => mounted.includes(key)).map(({ key, label }) => (
-    <Shield
-      key={`${key}:${turn}`}
+    <InertView
+      key={`${key}:${sessionKey}`}
       role="main"
       on={key !== current || covered}
       style={key === current ? styles.shown : styles.hidden}
     >
       <ErrorBoundary label={label}>
-        <TabScreen load={tabs[key]} label={label} given={propsFor[key]} isShown={key === current} />
+        <TabScreen load={tabs[key]} label={label} screenProps={propsFor[key]} isShown={key === current} />
       </ErrorBoundary>
-    </Shield>
+    </InertView>
   ));
 }
 
 function TabScreen({
   load,
   label,
-  given,
+  screenProps,
   isShown,
 }: {
-  load: LoadPart;
+  load: LoadComponent;
   label: string;
-  given: object;
+  screenProps: object;
   isShown: boolean;
 }) {
   // Outside: the code of a screen that waits out of sight comes all the same.
-  const { Part: Screen, failed, isOld, retry } = useLateCode(load);
+  const { Part: Screen, failed, isOld, retry } = useLazyComponent(load);
   return (
-    <Resting on={!isShown}>
+    <Suspendable on={!isShown}>
       {Screen ? (
-        <Screen {...given} />
+        <Screen {...screenProps} />
       ) : (
-        <Page style={!failed && styles.passing}>
+        <ScreenContainer style={!failed && styles.passing}>
           {failed ? (
             <ErrorState
               title={isOld ? 'A new version is ready' : `${label} could not be loaded`}
@@ -75,9 +75,9 @@ function TabScreen({
               <SkeletonCard />
             </View>
           )}
-        </Page>
+        </ScreenContainer>
       )}
-    </Resting>
+    </Suspendable>
   );
 }
 

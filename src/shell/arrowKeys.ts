@@ -1,2 +1,2 @@
 /** Phones have no arrow keys. */
-export const arrowKeys = {};
+export const arrowKeyProps = {};

@@ -1,9 +1,9 @@
-const STEP: Record<string, number> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 };
+const STEP_BY_KEY: Record<string, number> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 };
 
 /** Arrow keys walk through a row of tabs: the next one takes the keyboard and is chosen. */
-export const arrowKeys = {
+export const arrowKeyProps = {
   onKeyDown(event: KeyboardEvent) {
-    const step = STEP[event.key];
+    const step = STEP_BY_KEY[event.key];
     const tabs = [...(event.currentTarget as HTMLElement).querySelectorAll<HTMLElement>('[role=tab]')];
     const at = tabs.indexOf(document.activeElement as HTMLElement);
     if (!step || at < 0) return;

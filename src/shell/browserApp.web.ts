@@ -1,5 +1,5 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
-import { newVersion } from '../device/newVersion';
+import { appUpdate } from '../device/appUpdate';
 
 /** Browsers that can install a page say so with this event, once it is worth it. */
 interface InstallEvent extends Event {
@@ -10,15 +10,15 @@ interface InstallEvent extends Event {
 export function useInstallPrompt() {
   const [event, setEvent] = useState<InstallEvent | null>(null);
   useEffect(() => {
-    const keep = (offered: Event) => {
-      offered.preventDefault();
-      setEvent(offered as InstallEvent);
+    const onPromptOffered = (event: Event) => {
+      event.preventDefault();
+      setEvent(event as InstallEvent);
     };
     const done = () => setEvent(null);
-    addEventListener('beforeinstallprompt', keep);
+    addEventListener('beforeinstallprompt', onPromptOffered);
     addEventListener('appinstalled', done);
     return () => {
-      removeEventListener('beforeinstallprompt', keep);
+      removeEventListener('beforeinstallprompt', onPromptOffered);
       removeEventListener('appinstalled', done);
     };
   }, []);
@@ -30,24 +30,24 @@ export function useInstallPrompt() {
   };
 }
 
-const EVERY_MS = 30 * 60_000;
+const CHECK_INTERVAL_MS = 30 * 60_000;
 
 /** Turns true when the server has another version than the page that runs. */
 export function useNewVersion() {
-  const isOut = useSyncExternalStore(newVersion.watch, newVersion.isOut, newVersion.isOut);
+  const isOut = useSyncExternalStore(appUpdate.watch, appUpdate.isOut, appUpdate.isOut);
   useEffect(() => {
     if (isOut) return;
-    let looked = Date.now();
-    const look = () => {
-      if (document.hidden || Date.now() - looked < EVERY_MS) return;
-      looked = Date.now();
-      void newVersion.look();
+    let checkedAt = Date.now();
+    const check = () => {
+      if (document.hidden || Date.now() - checkedAt < CHECK_INTERVAL_MS) return;
+      checkedAt = Date.now();
+      void appUpdate.look();
     };
-    const timer = setInterval(look, EVERY_MS);
-    document.addEventListener('visibilitychange', look);
+    const timer = setInterval(check, CHECK_INTERVAL_MS);
+    document.addEventListener('visibilitychange', check);
     return () => {
       clearInterval(timer);
-      document.removeEventListener('visibilitychange', look);
+      document.removeEventListener('visibilitychange', check);
     };
   }, [isOut]);
   return isOut;

@@ -1,32 +1,39 @@
 import { act, fireEvent, renderHook, screen, waitFor } from '@testing-library/react-native';
 import { useEffect, useState } from 'react';
 import { AccessibilityInfo, BackHandler, Dimensions, View } from 'react-native';
-import { backAgain } from '../core/backend/backAgain';
-import { backendClient, hasAnswered } from '../core/backend/backendClient';
+import { backendClient, hasResponded } from '../core/backend/backendClient';
+import { backendReconnected } from '../core/backend/connectionSignals';
 import { callRead } from '../core/backend/requests';
-import { setTeller } from '../core/tell';
+import { setToastHandler } from '../core/toast';
 import { useRead } from '../data/kit/useRead';
 import { Button } from '../ui/Button';
-import { confirm } from '../ui/overlay/ask';
 import { backStack } from '../ui/overlay/backStack';
 import { layers } from '../ui/overlay/layers';
 import { pageHistory } from '../ui/overlay/pageHistory';
+import { showConfirm } from '../ui/overlay/prompts';
 import { Sheet } from '../ui/overlay/Sheet';
-import { Resting } from '../ui/Resting';
+import { Suspendable } from '../ui/Suspendable';
 import { renderInApp } from '../ui/testing';
-import { DoorHost } from './DoorHost';
-import { closeDoor, type DoorProps, openDoor, openDoors, setDoors, turnDoor } from './doors';
+import { createStillWantedCheck } from './createStillWantedCheck';
 import { OfflineBanner } from './OfflineBanner';
-import { openAtLast } from './openAtLast';
+import { openWhenOnline } from './openWhenOnline';
 import { pingBackend } from './pingBackend';
+import { ScreenHost } from './ScreenHost';
+import {
+  closeScreen,
+  openScreen,
+  registerScreens,
+  replaceTopScreen,
+  type ScreenProps,
+  screenStack,
+} from './screens';
 import { MessageBox } from './session/MessageBox';
-import { forgetUser } from './session/signOut';
-import { stillWaits } from './stillWaits';
+import { clearUserData } from './session/signOut';
 import { TabBar } from './TabBar';
-import { useAddress } from './useAddress';
 import { useBackButton } from './useBackButton';
 import { type Navigation, useNavigation } from './useNavigation';
-import { isTabSwipe, swipeStep } from './useTabSwipe';
+import { isTabSwipe, swipeDirection } from './useTabSwipe';
+import { useUrlSync } from './useUrlSync';
 
 test('the tab bar says which tab is current and how much is unread', async () => {
   const onTabChange = jest.fn();
@@ -71,7 +78,7 @@ test.each([
   ['scrolling belongs to the content', { dx: 50, dy: 40, vx: 1 }, false, -1],
 ])('%s', (_, move, claimed, step) => {
   expect(isTabSwipe(move)).toBe(claimed);
-  expect(swipeStep(move)).toBe(step);
+  expect(swipeDirection(move)).toBe(step);
 });
 
 test.each([
@@ -84,20 +91,20 @@ test.each([
   [503, false],
   [null, false],
 ])('a backend that answers %p is reachable: %p', async (status, reachable) => {
-  const asked = jest
+  const fetchSpy = jest
     .spyOn(globalThis, 'fetch')
     .mockImplementation(async () =>
       status ? new Response(null, { status }) : Promise.reject(new Error('no network')),
     );
   expect(await pingBackend('https://backend.example')).toBe(reachable);
-  expect(asked).toHaveBeenCalledWith(
+  expect(fetchSpy).toHaveBeenCalledWith(
     'https://backend.example/rest/v1/',
     expect.objectContaining({ method: 'HEAD' }),
   );
-  asked.mockClear();
+  fetchSpy.mockClear();
   expect(await pingBackend('https://your-project-id.example')).toBe(true);
-  expect(asked).not.toHaveBeenCalled();
-  asked.mockRestore();
+  expect(fetchSpy).not.toHaveBeenCalled();
+  fetchSpy.mockRestore();
 });
 
 test('on a slow line that answers late, the strip says "offline" only until something is answered', async () => {
@@ -134,7 +141,7 @@ test('what a short break has cost is read again, though nothing ever said "offli
   expect(result.current.state).toBe('ready');
   const since = Date.now();
   await pass(15_000);
-  expect(hasAnswered(since)).toBe(true);
+  expect(hasResponded(since)).toBe(true);
   fetches.mockRestore();
   jest.useRealTimers();
 });
@@ -153,47 +160,47 @@ test.each([
   ['is there for whoever unlocks the app after a look at the settings', 'profile', true, ['profile']],
   ['stays away from whoever has gone on', 'explore', false, []],
 ] as const)('what a link names on a dead line %s', async (_, at, isLocked, opens) => {
-  setDoors({ profile: async () => ({ default: () => <View /> }) });
+  registerScreens({ profile: async () => ({ default: () => <View /> }) });
   const fetches = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
   let isResting = false;
   const { result, rerender } = renderHook(
     () => {
       const navigation = useNavigation('feed');
-      useAddress(navigation, () => {});
+      useUrlSync(navigation, () => {});
       return navigation;
     },
-    { wrapper: ({ children }) => <Resting on={isResting}>{children}</Resting> },
+    { wrapper: ({ children }) => <Suspendable on={isResting}>{children}</Suspendable> },
   );
-  const told = jest.fn();
-  setTeller(told);
-  const flicker = () => act(async () => backAgain.tell());
+  const toastHandler = jest.fn();
+  setToastHandler(toastHandler);
+  const flicker = () => act(async () => backendReconnected.emit());
   await act(async () => result.current.openLink({ to: 'profile', username: 'lebo' }));
-  await waitFor(() => expect(told).toHaveBeenCalledTimes(1));
+  await waitFor(() => expect(toastHandler).toHaveBeenCalledTimes(1));
   act(() => result.current.change(at));
   isResting = isLocked;
   rerender({});
   fetches.mockImplementation(async () => new Response('{"id":"l","username":"lebo"}', { status: 200 }));
   for (let flickers = 0; flickers < 5; flickers++) await flicker();
   await act(() => new Promise((resolve) => setTimeout(resolve, 100)));
-  expect(openDoors.get().map(({ name }) => name)).toEqual(opens);
-  act(() => void openDoors.closeAll());
+  expect(screenStack.get().map(({ name }) => name)).toEqual(opens);
+  act(() => void screenStack.closeAll());
   await flicker();
-  expect(openDoors.get()).toEqual([]);
+  expect(screenStack.get()).toEqual([]);
   fetches.mockRestore();
 });
 
 test('of two links on a dead line the last one opens, and not once somebody has gone on while it was read', async () => {
   const doors = ['profile', 'settings'].map((name) => [name, async () => ({ default: () => <View /> })]);
-  setDoors(Object.fromEntries(doors));
+  registerScreens(Object.fromEntries(doors));
   const fetches = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
   const { result } = renderHook(() => useNavigation('profile'));
-  renderHook(() => useAddress(result.current, () => {}));
-  const told = jest.fn();
-  setTeller(told);
+  renderHook(() => useUrlSync(result.current, () => {}));
+  const toastHandler = jest.fn();
+  setToastHandler(toastHandler);
   const follow = async (username: string) => {
-    told.mockClear();
+    toastHandler.mockClear();
     await act(async () => result.current.openLink({ to: 'profile', username }));
-    await waitFor(() => expect(told).toHaveBeenCalledTimes(1));
+    await waitFor(() => expect(toastHandler).toHaveBeenCalledTimes(1));
   };
   const comesBack = async (meanwhile = () => {}) => {
     fetches.mockImplementation(async (address, init) => {
@@ -203,19 +210,19 @@ test('of two links on a dead line the last one opens, and not once somebody has 
       await backendClient.from('events').select('id');
       return new Response(JSON.stringify({ id, username: id }));
     });
-    await act(async () => backAgain.tell());
+    await act(async () => backendReconnected.emit());
     await act(() => new Promise((resolve) => setTimeout(resolve, 100)));
   };
   for (const username of ['lebo', 'thandi']) await follow(username);
   await comesBack();
-  expect(openDoors.get()).toMatchObject([{ props: { userId: 'thandi' } }]);
-  act(() => void openDoors.closeAll());
+  expect(screenStack.get()).toMatchObject([{ props: { userId: 'thandi' } }]);
+  act(() => void screenStack.closeAll());
   fetches.mockRejectedValue(new TypeError('Network request failed'));
   await follow('lebo');
-  await comesBack(() => void openDoor('settings', {}));
-  act(() => closeDoor('settings'));
+  await comesBack(() => void openScreen('settings', {}));
+  act(() => closeScreen('settings'));
   await comesBack();
-  expect(openDoors.get()).toEqual([]);
+  expect(screenStack.get()).toEqual([]);
   fetches.mockRestore();
 });
 
@@ -223,41 +230,41 @@ test.each([
   ['waits for it', () => {}, true],
   ['has gone to another tab', ({ change }) => change('chats'), false],
   ['has followed a notice to another tab', ({ leadTo }) => leadTo('notifications'), false],
-  ['writes to somebody by now', () => void openDoor('conversation', { partner: { id: 'lebo' } }), false],
+  ['writes to somebody by now', () => void openScreen('conversation', { partner: { id: 'lebo' } }), false],
   [
     'has turned to the next chat of the list',
-    () => void turnDoor('conversation', { partner: { id: 'lebo' } }),
+    () => void replaceTopScreen('conversation', { partner: { id: 'lebo' } }),
     false,
   ],
-  ['has closed what it was tapped on', () => closeDoor('conversation'), false],
-  ['has tapped another one since', () => void stillWaits(), false],
+  ['has closed what it was tapped on', () => closeScreen('conversation'), false],
+  ['has tapped another one since', () => void createStillWantedCheck(), false],
 ] as [string, (navigation: Navigation) => void, boolean][])(
   'an event that is tapped on a slow line: whoever %s',
-  async (whoever, goOn, opens) => {
-    const id = whoever.replaceAll(' ', '-');
-    setDoors(
+  async (userAction, actMeanwhile, opens) => {
+    const id = userAction.replaceAll(' ', '-');
+    registerScreens(
       Object.fromEntries(['event', 'conversation'].map((name) => [name, async () => ({ default: View })])),
     );
-    const answers: (() => void)[] = [];
+    const pendingResponses: (() => void)[] = [];
     const fetches = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address) => {
       if (!String(address).includes(id)) throw new TypeError('Network request failed');
-      await new Promise<void>((answer) => answers.push(answer));
+      await new Promise<void>((respond) => pendingResponses.push(respond));
       return new Response(JSON.stringify({ id, title: 'Friday' }));
     });
     const { result } = renderHook(() => useNavigation('profile'));
-    await act(async () => void openDoor('conversation', { partner: { id: 'thandi' } }));
-    const opening = openAtLast({ to: 'event', id }, pageHistory.now().page);
-    await waitFor(() => expect(answers).toHaveLength(1));
+    await act(async () => void openScreen('conversation', { partner: { id: 'thandi' } }));
+    const opening = openWhenOnline({ to: 'event', id }, pageHistory.now().page);
+    await waitFor(() => expect(pendingResponses).toHaveLength(1));
     // Another request breaks meanwhile.
     await backendClient.from('profiles').select('id');
-    await act(async () => goOn(result.current));
-    answers[0]();
+    await act(async () => actMeanwhile(result.current));
+    pendingResponses[0]();
     await act(async () => expect(await opening).toBe(opens));
-    expect(openDoors.get().some(({ name }) => name === 'event')).toBe(opens);
-    act(() => void openDoors.closeAll());
+    expect(screenStack.get().some(({ name }) => name === 'event')).toBe(opens);
+    act(() => void screenStack.closeAll());
     // Nor does it come once the line is better.
-    await act(async () => backAgain.tell());
-    expect(answers).toHaveLength(1);
+    await act(async () => backendReconnected.emit());
+    expect(pendingResponses).toHaveLength(1);
     fetches.mockRestore();
   },
 );
@@ -265,54 +272,58 @@ test.each([
 const Report = ({ targetId }: { targetId: string }) => <View testID={targetId} />;
 
 /** A page as the features build theirs: a sheet, what runs while it is seen, and a sheet of its own. */
-function Person({ userId, onClose }: DoorProps<'profile'>) {
-  const [asks, setAsks] = useState(false);
+function Person({ userId, onClose }: ScreenProps<'profile'>) {
+  const [isQuestionOpen, setQuestionOpen] = useState(false);
   useEffect(() => {
     running.add(userId);
     return () => void running.delete(userId);
   }, [userId]);
   return (
     <Sheet kind="full" title={userId} onClose={onClose}>
-      <Button label={`Ask ${userId}`} onPress={() => setAsks(true)} />
-      <Sheet visible={asks} title={`Question to ${userId}`} onClose={() => setAsks(false)} />
+      <Button label={`Ask ${userId}`} onPress={() => setQuestionOpen(true)} />
+      <Sheet
+        visible={isQuestionOpen}
+        title={`Question to ${userId}`}
+        onClose={() => setQuestionOpen(false)}
+      />
     </Sheet>
   );
 }
 const running = new Set<string>();
 
 describe('doors', () => {
-  afterEach(() => act(() => void openDoors.closeAll()));
+  afterEach(() => act(() => void screenStack.closeAll()));
 
   test('a sheet stands once, on top, and only while it is open', async () => {
-    setDoors({
+    registerScreens({
       report: async () => ({ default: Report }),
       tutorials: async () => ({ default: () => <View /> }),
     });
-    await renderInApp(<DoorHost />);
-    await act(async () => void openDoor('report', { targetType: 'user', targetId: 'lebo' }));
-    await act(async () => void openDoor('tutorials', {}));
-    await act(async () => void openDoor('report', { targetType: 'user', targetId: 'mpho' }));
+    await renderInApp(<ScreenHost />);
+    await act(async () => void openScreen('report', { targetType: 'user', targetId: 'lebo' }));
+    await act(async () => void openScreen('tutorials', {}));
+    await act(async () => void openScreen('report', { targetType: 'user', targetId: 'mpho' }));
     expect(screen.queryByTestId('lebo')).toBeNull();
     expect(screen.getByTestId('mpho')).toBeTruthy();
-    expect(openDoors.get().map(({ name }) => name)).toEqual(['tutorials', 'report']);
-    act(() => closeDoor('report'));
+    expect(screenStack.get().map(({ name }) => name)).toEqual(['tutorials', 'report']);
+    act(() => closeScreen('report'));
     expect(screen.queryByTestId('mpho')).toBeNull();
   });
 
   test('pages stack; deep ones run nothing, and back leads through each with all that was open on it', async () => {
-    const shown = (title: string) => !!screen.queryByText(title);
+    const isTextShown = (title: string) => !!screen.queryByText(title);
     const back = async () => {
       await act(async () => void jest.advanceTimersByTime(400));
       await act(async () => void backStack.pop());
       await act(async () => void jest.advanceTimersByTime(400));
     };
     jest.useFakeTimers();
-    setDoors({ profile: async () => ({ default: Person }) });
-    await renderInApp(<DoorHost />);
-    const open = (userId: string) => act(async () => void openDoor('profile', { userId }));
+    registerScreens({ profile: async () => ({ default: Person }) });
+    await renderInApp(<ScreenHost />);
+    const open = (userId: string) => act(async () => void openScreen('profile', { userId }));
     await open('lebo');
     await act(async () => void fireEvent.press(screen.getByText('Ask lebo')));
-    expect(shown('Question to lebo')).toBe(true);
+    expect(isTextShown('Question to lebo')).toBe(true);
     await open('mpho');
     await open('mpho');
     await open('zola');
@@ -325,9 +336,9 @@ describe('doors', () => {
     await back();
     expect([...running].sort()).toEqual(['lebo', 'mpho']);
     await back();
-    expect(shown('Question to lebo')).toBe(true);
+    expect(isTextShown('Question to lebo')).toBe(true);
     await back();
-    expect([shown('Question to lebo'), shown('lebo')]).toEqual([false, true]);
+    expect([isTextShown('Question to lebo'), isTextShown('lebo')]).toEqual([false, true]);
     await back();
     expect([running.size, backStack.size, layers.get().length]).toEqual([0, 0, 0]);
 
@@ -339,24 +350,24 @@ describe('doors', () => {
   });
 
   test('one that is not built stays shut; one whose code does not come says so, and may be tried again', async () => {
-    const told = jest.fn();
-    setTeller(told);
+    const toastHandler = jest.fn();
+    setToastHandler(toastHandler);
     const load = jest.fn().mockRejectedValueOnce(new Error('offline'));
     load.mockResolvedValue({ default: () => <View testID="came" /> });
-    setDoors({ tutorials: load });
-    expect(openDoor('pathMap', {})).toBe(false);
-    await act(async () => void openDoor('tutorials', {}));
-    expect(told).toHaveBeenCalledWith(expect.stringContaining('could not be opened'), 'error');
-    expect(openDoors.get()).toEqual([]);
-    await act(async () => void openDoor('tutorials', {}));
-    expect(openDoors.get()[0].Screen).toBeTruthy();
+    registerScreens({ tutorials: load });
+    expect(openScreen('pathMap', {})).toBe(false);
+    await act(async () => void openScreen('tutorials', {}));
+    expect(toastHandler).toHaveBeenCalledWith(expect.stringContaining('could not be opened'), 'error');
+    expect(screenStack.get()).toEqual([]);
+    await act(async () => void openScreen('tutorials', {}));
+    expect(screenStack.get()[0].Screen).toBeTruthy();
   });
 });
 
 test('a question goes with whoever was asked: nobody else answers it', async () => {
-  const answer = confirm({ title: 'Delete account', action: 'Delete' });
-  forgetUser('lebo');
-  expect(await answer).toBe(false);
+  const respond = showConfirm({ title: 'Delete account', action: 'Delete' });
+  clearUserData('lebo');
+  expect(await respond).toBe(false);
 });
 
 test('the back button closes what is open, leads home, and leaves on a second press', () => {
@@ -384,7 +395,7 @@ test('the back button closes what is open, leads home, and leaves on a second pr
   back();
   expect(result.current.tab).toBe('feed');
   // An event that was tapped there and is still being read.
-  const isAwaited = stillWaits();
+  const isAwaited = createStillWantedCheck();
   back();
   expect(isAwaited()).toBe(false);
   jest.advanceTimersByTime(2100);

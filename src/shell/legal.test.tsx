@@ -8,7 +8,7 @@ test('terms, privacy policy and an address for complaints can be opened without 
   const { renderInApp } = await import('../ui/testing');
   const { LegalRows } = await import('./LegalRows');
   const { TermsNote } = await import('./session/TermsNote');
-  const opened = jest.spyOn(Linking, 'openURL').mockResolvedValue();
+  const openUrlSpy = jest.spyOn(Linking, 'openURL').mockResolvedValue();
   await renderInApp(
     <>
       <LegalRows />
@@ -17,7 +17,7 @@ test('terms, privacy policy and an address for complaints can be opened without 
   );
   for (const name of ['Privacy policy', 'Terms of service', /^Contact/, 'Terms', 'Privacy Policy'])
     fireEvent.press(screen.getByRole('link', { name }));
-  expect(opened.mock.calls.flat()).toEqual([
+  expect(openUrlSpy.mock.calls.flat()).toEqual([
     'https://zuzez.example/privacy.html',
     'https://zuzez.example/terms.html',
     'mailto:help@zuzez.example',

@@ -1,13 +1,13 @@
-import type { LoadPart } from '../ui/lateCode';
+import type { LoadComponent } from '../ui/lazyComponent';
 import type { SlotHost, SlotRow } from './slots';
 
-const loadNothing: LoadPart = async () => ({ default: () => null });
+const loadEmptyComponent: LoadComponent = async () => ({ default: () => null });
 
 /** The place of one of the host's own sections; `SlotRows` takes them as `own`. */
 export const ownSlot = <H extends SlotHost>(key: string): SlotRow<H> => ({
   key,
   label: key,
   isOwn: true,
-  load: loadNothing,
+  load: loadEmptyComponent,
   props: () => ({}),
 });

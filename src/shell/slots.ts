@@ -1,11 +1,11 @@
 import type { ComponentType } from 'react';
 import type { EventRights } from '../data/events/eventRoles';
 import type { Event } from '../data/records';
-import type { LoadPart } from '../ui/lateCode';
-import type { EventPart } from './doors';
+import type { LoadComponent } from '../ui/lazyComponent';
+import type { EventPart } from './screens';
 
 /** What the feed lends to the sections that stand in and beside it. */
-export interface FeedSection {
+export interface FeedSlotProps {
   userId: string | null;
   /** What is loaded, in the order of the list. */
   events: Event[];
@@ -21,7 +21,7 @@ export interface FeedSection {
 }
 
 /** What an event's card in the feed lends to its sections. */
-export interface CardSlot {
+export interface CardSlotProps {
   event: Event;
   userId: string | null;
 }
@@ -33,7 +33,7 @@ export interface SectionLink {
 }
 
 /** What the event page lends to the sections that stand in it. */
-export interface EventSection {
+export interface EventSlotProps {
   /** As it is now: its counts change while the page is open. */
   event: Event;
   userId: string | null;
@@ -61,10 +61,10 @@ export interface EventSection {
 }
 
 /** What the own profile lends to its sections; the stored row is in `useAuth`. */
-export interface OwnSection {
+export interface ProfileSlotProps {
   userId: string;
   /** Rises when the person asks for everything anew: as the `part` of `useRead` it has it read again. */
-  turn: number;
+  refreshKey: number;
   /** How often they touched down, as far as the page knows. */
   touchDowns: number;
 }
@@ -72,55 +72,55 @@ export interface OwnSection {
 /** The screens that host sections of other features, and what each hands to its sections. */
 export interface SlotHosts {
   /** Above the event's title. What loads late here pushes the whole page down: reserve its height. */
-  eventTop: EventSection;
+  eventTop: EventSlotProps;
   /** Below the event's title, for its author. */
-  eventHost: EventSection;
+  eventHost: EventSlotProps;
   /** At the bottom of the event's picture, where late content moves nothing. */
-  eventPicture: EventSection;
+  eventPicture: EventSlotProps;
   /** In the panel that shows how full it is, while the event runs. */
-  eventLive: EventSection;
+  eventLive: EventSlotProps;
   /** Below the title of an event that is over. */
-  eventRecap: EventSection;
+  eventRecap: EventSlotProps;
   /** The tab "Info" of an event that is ahead or running, */
-  eventInfo: EventSection;
+  eventInfo: EventSlotProps;
   /** and of one that is over. */
-  eventInfoAfter: EventSection;
+  eventInfoAfter: EventSlotProps;
   /** All that is left of it for whoever holds a ticket while the event is held back. */
-  eventHeld: EventSection;
+  eventHeld: EventSlotProps;
   /** The tab "Manage", for the organiser, co-hosts and scanners. */
-  eventManage: EventSection;
-  eventPolls: EventSection;
-  eventPlaylist: EventSection;
+  eventManage: EventSlotProps;
+  eventPolls: EventSlotProps;
+  eventPlaylist: EventSlotProps;
   /** Above what its team writes of the stalls: how visitors see them. */
   eventVendors: {
     eventId: string;
     /** Rises when the stalls were changed: as the `part` of `useRead` it has them read again. */
-    turn?: number;
+    refreshKey?: number;
   };
   /** At the foot of a card, from when it comes into view. */
-  eventCard: CardSlot & {
+  eventCard: CardSlotProps & {
     /** From the day before the event until the night after: people may be there. */
     isAround: boolean;
   };
   /** Opened under a card by the button of the same key: "echo", "gallery", "pulse" or "rate". */
-  eventCardSection: CardSlot & {
+  eventCardSection: CardSlotProps & {
     /** The viewer helps to run the event. */
     inTeam: boolean;
     /** Asks a guest to sign in, who comes back to this card. */
     onAuthRequired: () => void;
   };
-  /** People beside the feed, where there is room. What stands between its cards is listed in `src/feed/strips.ts`. */
-  feedPeople: FeedSection;
+  /** People beside the feed, where there is room. What stands between its cards is listed in `src/feed/feedStrips.ts`. */
+  feedPeople: FeedSlotProps;
   /** Under who is out now, in the feed of what the viewer's people do. */
   crewFeed: { userId: string };
   /** The own profile, behind the ways on: what it shows first, */
-  ownProfile: OwnSection;
+  ownProfile: ProfileSlotProps;
   /** what is folded away under "Progress", "Your Recap" and "Powers & Standing", */
-  profileProgress: OwnSection;
-  profileRecap: OwnSection;
-  profileStanding: OwnSection;
+  profileProgress: ProfileSlotProps;
+  profileRecap: ProfileSlotProps;
+  profileStanding: ProfileSlotProps;
   /** and the folded rows below these. */
-  profileMore: OwnSection;
+  profileMore: ProfileSlotProps;
   explore: { userId: string | null };
 }
 
@@ -134,14 +134,16 @@ export type SlotRow<H extends SlotHost> = {
   when?: (given: SlotHosts[H], now: Date) => boolean;
   /** A section of the host itself, which only has its place among the others. */
   isOwn?: boolean;
-  load: LoadPart;
+  load: LoadComponent;
   /** The height it keeps while its code is on its way. */
-  room?: number | ((given: SlotHosts[H]) => number);
+  reservedHeight?: number | ((given: SlotHosts[H]) => number);
   props: (given: SlotHosts[H]) => object;
 };
 
-export const roomOf = <H extends SlotHost>({ room }: SlotRow<H>, given: SlotHosts[H]) =>
-  typeof room === 'function' ? room(given) : room;
+export const reservedHeightOf = <H extends SlotHost>(
+  { reservedHeight }: SlotRow<H>,
+  hostProps: SlotHosts[H],
+) => (typeof reservedHeight === 'function' ? reservedHeight(hostProps) : reservedHeight);
 
 export type SlotTable = { [H in SlotHost]?: SlotRow<H>[] };
 
@@ -156,7 +158,7 @@ export function slot<H extends SlotHost, P extends object = SlotHosts[H]>(
       ? { props?: (given: SlotHosts[H]) => P }
       : { props: (given: SlotHosts[H]) => P }),
 ): SlotRow<H> {
-  return { props: (given: SlotHosts[H]) => given, ...row } as SlotRow<H>;
+  return { props: (hostProps: SlotHosts[H]) => hostProps, ...row } as SlotRow<H>;
 }
 
 let table: SlotTable = {};
@@ -169,5 +171,5 @@ export function addSlots(more: SlotTable) {
 export const allSlotsOf = <H extends SlotHost>(host: H) => (table[host] ?? []) as SlotRow<H>[];
 
 /** The rows of a host whose condition holds, in their order. */
-export const slotsOf = <H extends SlotHost>(host: H, given: SlotHosts[H], now: Date) =>
-  allSlotsOf(host).filter((row) => row.when?.(given, now) ?? true);
+export const slotsOf = <H extends SlotHost>(host: H, hostProps: SlotHosts[H], now: Date) =>
+  allSlotsOf(host).filter((row) => row.when?.(hostProps, now) ?? true);

@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react';
 import { HIDDEN_TABS } from '../core/settings/features';
-import type { EventPart } from './doors';
+import type { EventPart } from './screens';
 
 /** The app's tabs, in the order of the bar, the sidebar and swipes. */
 export const TABS = [
@@ -22,43 +22,43 @@ export const VISIBLE_TABS: readonly Tab[] = TABS.filter(({ key }) => !HIDDEN_TAB
  * An event to open, as the tabs, links and notices hand it over: a whole event, its id alone, a trending
  * row, or { id: 'create' } for the wish to post one.
  */
-export type EventHandle = {
+export type EventReference = {
   id?: string | null;
   event_id?: string | null;
   about?: EventPart;
   [field: string]: unknown;
 };
 
-interface OpensEvents {
-  onNavigateToEvent: (event: EventHandle | null | undefined) => void;
+interface EventNavigationProps {
+  onNavigateToEvent: (event: EventReference | null | undefined) => void;
 }
 
 /** What each tab's screen receives. */
 export interface TabProps {
   feed: {
     mode: 'drop';
-    targetEvent: EventHandle | null;
+    targetEvent: EventReference | null;
     onTargetHandled: () => void;
     /** Raised by a tap on the feed's own tab. */
     refreshKey: number;
     onNavigateToServices: () => void;
     onNavigateToReels: (reelId?: string) => void;
   };
-  reels: OpensEvents & {
+  reels: EventNavigationProps & {
     initialReelId: string | null;
     onInitialReelHandled: () => void;
     onExitToDrop: () => void;
     tabActive: boolean;
   };
-  explore: OpensEvents & { tabActive: boolean };
-  calendar: OpensEvents;
-  chats: OpensEvents & {
+  explore: EventNavigationProps & { tabActive: boolean };
+  calendar: EventNavigationProps;
+  chats: EventNavigationProps & {
     /** Somebody came for what their crew does. */
     isCrewAsked: boolean;
     onCrewShown: () => void;
   };
-  notifications: OpensEvents & { tabActive: boolean; onNavigateToCrew: () => void };
-  profile: OpensEvents;
+  notifications: EventNavigationProps & { tabActive: boolean; onNavigateToCrew: () => void };
+  profile: EventNavigationProps;
 }
 
 export type TabTable = { [K in TabKey]: () => Promise<{ default: ComponentType<TabProps[K]> }> };

@@ -1,14 +1,14 @@
 import { useRef, useState } from 'react';
 import { haptics } from '../device/haptics';
 import { backStack } from '../ui/overlay/backStack';
-import { tabAddress } from './address';
+import { markNavigation } from './createStillWantedCheck';
 import { Invitation } from './links/invitation';
-import type { Link } from './links/readLink';
-import { openAtLast } from './openAtLast';
-import { noteTurn } from './stillWaits';
-import type { EventHandle, TabKey } from './tabs';
+import type { AppLink } from './links/parseLink';
+import { openWhenOnline } from './openWhenOnline';
+import { tabPath } from './paths';
+import type { EventReference, TabKey } from './tabs';
 
-const HAPTIC_MS = 300;
+const MIN_HAPTIC_INTERVAL_MS = 300;
 
 /** Which tab is shown, which screens exist, and what is on its way to them. */
 export function useNavigation(first: TabKey) {
@@ -16,24 +16,24 @@ export function useNavigation(first: TabKey) {
   const [mounted, setMounted] = useState<readonly TabKey[]>([first]);
   const [turn, setTurn] = useState(0);
   const [refreshKey, setRefreshKey] = useState(0);
-  const [targetEvent, setTargetEvent] = useState<EventHandle | null>(null);
+  const [targetEvent, setTargetEvent] = useState<EventReference | null>(null);
   const [initialReelId, setInitialReelId] = useState<string | null>(null);
   const [isInvited, setInvited] = useState(false);
   const [isCrewAsked, setCrewAsked] = useState(false);
-  const felt = useRef(0);
+  const lastHapticAt = useRef(0);
 
   const mount = (key: TabKey) => setMounted((now) => (now.includes(key) ? now : [...now, key]));
   if (!mounted.includes(tab)) mount(tab);
 
   const show = (key: TabKey) => {
-    noteTurn();
+    markNavigation();
     setTab(key);
   };
 
   /** A change that the person made: it is felt, and fades. */
   const change = (key: TabKey) => {
-    if (Date.now() - felt.current > HAPTIC_MS) {
-      felt.current = Date.now();
+    if (Date.now() - lastHapticAt.current > MIN_HAPTIC_INTERVAL_MS) {
+      lastHapticAt.current = Date.now();
       haptics.light();
     }
     // Beside a sidebar the tabs stay in reach while a page lies open.
@@ -49,7 +49,7 @@ export function useNavigation(first: TabKey) {
     show(key);
   };
 
-  const openInFeed = (event: EventHandle | null | undefined) => {
+  const openInFeed = (event: EventReference | null | undefined) => {
     if (!event) return;
     setTargetEvent(event);
     show('feed');
@@ -60,12 +60,12 @@ export function useNavigation(first: TabKey) {
     leadTo('reels');
   };
 
-  const openLink = (link: Link) => {
+  const openLink = (link: AppLink) => {
     if (link.to === 'event') return openInFeed({ id: link.id });
     if (link.to === 'reel') return openReel(link.id);
     if (link.to === 'join') return void Invitation.keep(link.code).then(() => setInvited(true));
     show('profile');
-    void openAtLast(link, tabAddress('profile'));
+    void openWhenOnline(link, tabPath('profile'));
   };
 
   return {

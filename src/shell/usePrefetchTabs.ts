@@ -1,12 +1,12 @@
 import { useEffect } from 'react';
-import { isScrolling, whenIdle } from '../core/whenIdle';
+import { isScrolling, runWhenIdle } from '../core/whenIdle';
 import { NetworkMonitor } from '../device/network/networkMonitor';
-import { fetchPart } from '../ui/lateCode';
+import { preloadComponent } from '../ui/lazyComponent';
 import { useAuth } from './session/useAuth';
 import type { TabKey, TabTable } from './tabs';
 
-const FIRST_MS = 5000;
-const STEP_MS = 2500;
+const START_DELAY_MS = 5000;
+const TAB_INTERVAL_MS = 2500;
 const IDLE_TIMEOUT_MS = 10_000;
 
 /**
@@ -20,13 +20,13 @@ export function usePrefetchTabs(tabs: TabTable) {
     let timer: ReturnType<typeof setTimeout>;
     const step = () => {
       const next = isScrolling() ? undefined : keys.shift();
-      if (next) whenIdle(() => void fetchPart(tabs[next]).catch(() => {}), IDLE_TIMEOUT_MS);
-      if (keys.length) timer = setTimeout(step, STEP_MS);
+      if (next) runWhenIdle(() => void preloadComponent(tabs[next]).catch(() => {}), IDLE_TIMEOUT_MS);
+      if (keys.length) timer = setTimeout(step, TAB_INTERVAL_MS);
     };
     const start = async () => {
       if (!(await NetworkMonitor.isMetered())) step();
     };
-    timer = setTimeout(start, FIRST_MS);
+    timer = setTimeout(start, START_DELAY_MS);
     return () => clearTimeout(timer);
   }, [userId, tabs]);
 }

@@ -1,33 +1,33 @@
 import { useRef } from 'react';
-import { scrollsAside } from '../device/scrollsAside';
+import { scrollsHorizontally } from '../device/scrollsHorizontally';
 import { usePan } from '../ui/usePan';
 import { VISIBLE_TABS } from './tabs';
 import type { Navigation } from './useNavigation';
 
-const CLAIMED_FROM = 36;
+const MIN_SWIPE_DISTANCE = 36;
 
 /** Whether a drag on the content belongs to the tabs, and not to what scrolls under the finger. */
 export const isTabSwipe = ({ dx, dy }: { dx: number; dy: number }) =>
-  Math.abs(dx) > CLAIMED_FROM && Math.abs(dx) > 2.2 * Math.abs(dy);
+  Math.abs(dx) > MIN_SWIPE_DISTANCE && Math.abs(dx) > 2.2 * Math.abs(dy);
 
 /** The way a finished swipe leads: -1 to the tab before, 1 to the next, 0 nowhere. */
-export function swipeStep({ dx, dy, vx }: { dx: number; dy: number; vx: number }) {
+export function swipeDirection({ dx, dy, vx }: { dx: number; dy: number; vx: number }) {
   if (Math.abs(dx) < Math.abs(dy) || (Math.abs(dx) < 55 && Math.abs(vx) < 0.3)) return 0;
   return dx > 0 ? -1 : 1;
 }
 
 /** Swipes over the content lead to the neighbouring tab. */
 export function useTabSwipe({ tab, change }: Pick<Navigation, 'tab' | 'change'>) {
-  const ahead = useRef(0);
+  const excessDistance = useRef(0);
   return usePan({
     mouse: false,
-    claims(move, began) {
+    shouldHandle(move, began) {
       // A busy device may tell of a whole swipe at once, and what follows is counted from there.
-      ahead.current = move.dx - Math.sign(move.dx) * CLAIMED_FROM;
-      return tab !== 'reels' && isTabSwipe(move) && !scrollsAside(began, move.dx);
+      excessDistance.current = move.dx - Math.sign(move.dx) * MIN_SWIPE_DISTANCE;
+      return tab !== 'reels' && isTabSwipe(move) && !scrollsHorizontally(began, move.dx);
     },
     onEnd(move) {
-      const step = swipeStep({ ...move, dx: move.dx + ahead.current });
+      const step = swipeDirection({ ...move, dx: move.dx + excessDistance.current });
       const at = VISIBLE_TABS.findIndex(({ key }) => key === tab);
       const next = at < 0 || !step ? undefined : VISIBLE_TABS[at + step];
       if (next) change(next.key);

@@ -1,11 +1,11 @@
 import { act, renderHook } from '@testing-library/react-native';
 import { storage } from '../core/store/storage';
-import { profileChoice, saveToProfile, type ThemeChoice } from './choice';
 import { ThemeProvider, useTheme } from './ThemeProvider';
+import { readProfileTheme, saveToProfile, type ThemeChoice } from './themeChoice';
 
-jest.mock('./choice', () => ({
-  ...jest.requireActual('./choice'),
-  profileChoice: jest.fn(async () => null),
+jest.mock('./themeChoice', () => ({
+  ...jest.requireActual('./themeChoice'),
+  readProfileTheme: jest.fn(async () => null),
   saveToProfile: jest.fn(async () => {}),
 }));
 
@@ -23,15 +23,15 @@ test.each([
   ['a place without a theme', '{"gender":"male","index":8}', 'royal_obsidian'],
   ['an unknown key', '{"gender":"constructor","index":0}', 'royal_obsidian'],
   ['no JSON', '{gender', 'royal_obsidian'],
-])('starts with %s stored', async (_, stored, id) => {
-  if (stored) await storage.set('@zuzez_theme', stored);
+])('starts with %s stored', async (_, savedValue, id) => {
+  if (savedValue) await storage.set('@zuzez_theme', savedValue);
   const theme = await start();
   expect(theme.current).toMatchObject({ ready: true, currentTheme: { id } });
 });
 
 test('the theme of the profile wins over the stored one and replaces it', async () => {
   await storage.set('@zuzez_theme', '{"gender":"female","index":3}');
-  jest.mocked(profileChoice).mockResolvedValueOnce({ gender: 'non_binary', index: 5 });
+  jest.mocked(readProfileTheme).mockResolvedValueOnce({ gender: 'non_binary', index: 5 });
   const theme = await start();
   expect(theme.current.currentTheme.id).toBe('kalahari');
   expect(await storage.get('@zuzez_theme')).toBe('{"gender":"non_binary","index":5}');
@@ -39,7 +39,7 @@ test('the theme of the profile wins over the stored one and replaces it', async 
 
 test('a theme picked while the profile is on its way stays', async () => {
   let arrive = (_: ThemeChoice) => {};
-  jest.mocked(profileChoice).mockReturnValueOnce(new Promise((resolve) => (arrive = resolve)));
+  jest.mocked(readProfileTheme).mockReturnValueOnce(new Promise((resolve) => (arrive = resolve)));
   const theme = await start();
   await act(async () => theme.current.changeTheme('female', 4));
   await act(async () => arrive({ gender: 'male', index: 1 }));

@@ -1,18 +1,18 @@
 import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
 import { currentUserId } from '../core/backend/currentUser';
-import { signInChanges } from '../core/backend/ownSession';
-import { appContext } from '../core/hooks/appContext';
-import {
-  profileChoice,
-  saveToProfile,
-  storeChoice,
-  storedChoice,
-  type ThemeChoice,
-  unsavedChoice,
-} from './choice';
-import { choiceAtStart } from './choiceAtStart';
+import { authChanges } from '../core/backend/ownSession';
+import { createAppContext } from '../core/hooks/createAppContext';
+import { initialThemeChoice } from './initialThemeChoice';
 import { paintDocument } from './paintDocument';
-import { type Roles, roles } from './roles';
+import { type Colors, roles } from './roles';
+import {
+  getSavedTheme,
+  getUnsentTheme,
+  readProfileTheme,
+  saveTheme,
+  saveToProfile,
+  type ThemeChoice,
+} from './themeChoice';
 import { GENDERS, type GenderKey, ROYAL_OBSIDIAN, THEMES, type Theme, themeAt } from './themes';
 
 export type ThemeContextValue = {
@@ -25,99 +25,99 @@ export type ThemeContextValue = {
   ready: boolean;
 };
 
-const ThemeContext = appContext<ThemeContextValue | null>(null);
+const ThemeContext = createAppContext<ThemeContextValue | null>(null);
 /** Apart from the theme's switches: nearly every component reads the colours, and renders again when this value changes. */
-const RolesContext = appContext<Roles>(roles(ROYAL_OBSIDIAN));
+const ColorsContext = createAppContext<Colors>(roles(ROYAL_OBSIDIAN));
 
 function ThemeValue({ value, children }: { value: ThemeContextValue; children: ReactNode }) {
   return (
     <ThemeContext value={value}>
-      <RolesContext value={roles(value.currentTheme)}>{children}</RolesContext>
+      <ColorsContext value={roles(value.currentTheme)}>{children}</ColorsContext>
     </ThemeContext>
   );
 }
 
 /** Draws a part of the screen in colours of its own. */
-export function InTheme({ theme, children }: { theme: Theme; children: ReactNode }) {
-  const around = useContext(ThemeContext);
-  return around ? <ThemeValue value={{ ...around, currentTheme: theme }}>{children}</ThemeValue> : children;
+export function ThemeOverride({ theme, children }: { theme: Theme; children: ReactNode }) {
+  const context = useContext(ThemeContext);
+  return context ? <ThemeValue value={{ ...context, currentTheme: theme }}>{children}</ThemeValue> : children;
 }
 
-type Shown = { gender: GenderKey; themeIndex: number; currentTheme: Theme };
+type ActiveTheme = { gender: GenderKey; themeIndex: number; currentTheme: Theme };
 
-const FIRST: Shown = { gender: GENDERS.MALE, themeIndex: 0, currentTheme: ROYAL_OBSIDIAN };
+const DEFAULT_THEME: ActiveTheme = { gender: GENDERS.MALE, themeIndex: 0, currentTheme: ROYAL_OBSIDIAN };
 
-const shownBy = ({ gender, index }: ThemeChoice): Shown => ({
+const activeThemeOf = ({ gender, index }: ThemeChoice): ActiveTheme => ({
   gender,
   themeIndex: index,
   currentTheme: THEMES[gender][index],
 });
 
 export function ThemeProvider({ children }: { children: ReactNode }) {
-  const [shown, setShown] = useState(() => {
-    const choice = choiceAtStart();
-    return choice ? shownBy(choice) : FIRST;
+  const [activeTheme, setActiveTheme] = useState(() => {
+    const choice = initialThemeChoice();
+    return choice ? activeThemeOf(choice) : DEFAULT_THEME;
   });
   const [ready, setReady] = useState(false);
 
-  const picked = useRef(false);
-  const saving = useRef(Promise.resolve());
+  const hasPicked = useRef(false);
+  const saveQueue = useRef(Promise.resolve());
 
-  const adopt = (choice: ThemeChoice) => setShown(shownBy(choice));
+  const applyChoice = (choice: ThemeChoice) => setActiveTheme(activeThemeOf(choice));
   // One after the other, so that the last pick is the one that stays.
   const save = (choice: ThemeChoice) => {
-    saving.current = saving.current.then(() => saveToProfile(choice)).catch(() => {});
+    saveQueue.current = saveQueue.current.then(() => saveToProfile(choice)).catch(() => {});
   };
 
   useEffect(() => {
-    let person: string | null = null;
-    const adoptOwn = async () => {
+    let userId: string | null = null;
+    const applyProfileTheme = async () => {
       // The profile holds an older one until what was picked without signal has reached it.
-      const unsaved = await unsavedChoice();
-      const kept = unsaved ?? (await profileChoice());
+      const unsaved = await getUnsentTheme();
+      const latest = unsaved ?? (await readProfileTheme());
       // What was picked while the profile was on its way is newer.
-      if (!kept || picked.current) return;
+      if (!latest || hasPicked.current) return;
       if (unsaved) save(unsaved);
-      adopt(kept);
-      await storeChoice(kept);
+      applyChoice(latest);
+      await saveTheme(latest);
     };
     const load = async () => {
-      const stored = await storedChoice();
-      if (stored && !picked.current) adopt(stored);
+      const saved = await getSavedTheme();
+      if (saved && !hasPicked.current) applyChoice(saved);
       setReady(true);
-      person = await currentUserId();
-      await adoptOwn();
+      userId = await currentUserId();
+      await applyProfileTheme();
     };
     void load();
-    return signInChanges.listen((_, session) => {
-      const next = session?.user.id ?? null;
-      if (next === person) return;
-      person = next;
-      picked.current = false;
-      void adoptOwn();
+    return authChanges.watch((_, session) => {
+      const nextUserId = session?.user.id ?? null;
+      if (nextUserId === userId) return;
+      userId = nextUserId;
+      hasPicked.current = false;
+      void applyProfileTheme();
     });
   }, []);
-  useEffect(() => paintDocument(roles(shown.currentTheme)), [shown.currentTheme]);
+  useEffect(() => paintDocument(roles(activeTheme.currentTheme)), [activeTheme.currentTheme]);
 
   const changeTheme = (gender: GenderKey, index: number) => {
     if (!themeAt(gender, index)) {
-      setShown((now) => ({ ...now, currentTheme: THEMES[now.gender][now.themeIndex] }));
+      setActiveTheme((now) => ({ ...now, currentTheme: THEMES[now.gender][now.themeIndex] }));
       return;
     }
-    picked.current = true;
-    adopt({ gender, index });
-    void storeChoice({ gender, index });
+    hasPicked.current = true;
+    applyChoice({ gender, index });
+    void saveTheme({ gender, index });
     save({ gender, index });
   };
 
   const applyNeuralTheme = (fields: Partial<Theme> & Record<string, unknown>) =>
-    setShown((now) => ({ ...now, currentTheme: { ...now.currentTheme, ...fields } }));
+    setActiveTheme((now) => ({ ...now, currentTheme: { ...now.currentTheme, ...fields } }));
 
-  return <ThemeValue value={{ ...shown, changeTheme, applyNeuralTheme, ready }}>{children}</ThemeValue>;
+  return <ThemeValue value={{ ...activeTheme, changeTheme, applyNeuralTheme, ready }}>{children}</ThemeValue>;
 }
 
 /** The current theme and its switches. Everything on screen stands inside the provider. */
 export const useTheme = () => useContext(ThemeContext) as ThemeContextValue;
 
 /** The colours to draw with. */
-export const useRoles = (): Roles => useContext(RolesContext);
+export const useColors = (): Colors => useContext(ColorsContext);

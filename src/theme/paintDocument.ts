@@ -1,4 +1,4 @@
-import type { Roles } from './roles';
+import type { Colors } from './roles';
 
 /** Only a browser has a page around the app to paint. */
-export function paintDocument(_roles: Roles) {}
+export function paintDocument(_roles: Colors) {}

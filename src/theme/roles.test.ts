@@ -1,4 +1,4 @@
-import { contrast, ink, luminance, on, over, rgba } from './colour';
+import { blendOver, contrast, luminance, on, parseColor, readableColor } from './colorMath';
 import { roles } from './roles';
 import { findThemeById, THEMES, themeAt } from './themes';
 
@@ -20,27 +20,31 @@ test.each(all.map((theme) => [theme.id, theme] as const))(
   (_id, theme) => {
     const r = roles(theme);
     const page = [theme.background, theme.surface];
-    const fields = page.map((ground) => over(r.fill, ground));
-    const tinted = page.map((ground) => over(r.tint, ground));
+    const fields = page.map((background) => blendOver(r.fill, background));
+    const tinted = page.map((background) => blendOver(r.tint, background));
     const pairs: [string, string, string][] = [
-      ...[...page, ...fields].flatMap((ground): [string, string, string][] => [
-        ['text', r.text, ground],
-        ['muted', r.muted, ground],
-        ['accent', r.accent, ground],
-        ...GIVEN.map((c): [string, string, string] => [`ink ${c}`, r.ink(c), ground]),
+      ...[...page, ...fields].flatMap((background): [string, string, string][] => [
+        ['text', r.text, background],
+        ['muted', r.muted, background],
+        ['accent', r.accent, background],
+        ...GIVEN.map((c): [string, string, string] => [`ink ${c}`, r.ink(c), background]),
       ]),
       ...[...page, ...fields, ...tinted].map((g): [string, string, string] => [
         'primaryInk',
         r.primaryInk,
         g,
       ]),
-      ...page.flatMap((ground) =>
-        GIVEN.map((c): [string, string, string] => [`softInk ${c}`, r.softInk(c), over(r.soft(c), ground)]),
+      ...page.flatMap((background) =>
+        GIVEN.map((c): [string, string, string] => [
+          `softInk ${c}`,
+          r.softInk(c),
+          blendOver(r.soft(c), background),
+        ]),
       ),
       ['onPrimary', r.onPrimary, r.primary],
       ['white on danger', '#ffffff', r.dangerSolid],
     ];
-    expect(pairs.filter(([, text, ground]) => contrast(text, ground) < 4.5)).toEqual([]);
+    expect(pairs.filter(([, text, background]) => contrast(text, background) < 4.5)).toEqual([]);
   },
 );
 
@@ -54,11 +58,11 @@ test.each([
   ['#00f2ff80', [0, 242, 255, 128 / 255]],
   ['rgba(255, 255, 255, 0.15)', [255, 255, 255, 0.15]],
   ['teal', [0, 0, 0, 1]],
-])('rgba reads %s', (text, parts) => expect(rgba(text)).toEqual(parts));
+])('rgba reads %s', (text, parts) => expect(parseColor(text)).toEqual(parts));
 
 test('ink changes a readable colour not at all', () => {
-  expect(ink('#00f2ff', ['#0d1112'], '#ffffff')).toBe('#00f2ff');
-  expect(luminance(ink('#0a1628', ['#0d1112'], '#ffffff'))).toBeGreaterThan(0.1);
+  expect(readableColor('#00f2ff', ['#0d1112'], '#ffffff')).toBe('#00f2ff');
+  expect(luminance(readableColor('#0a1628', ['#0d1112'], '#ffffff'))).toBeGreaterThan(0.1);
   expect([on('#00f2ff'), on('#18181b')]).toEqual(['#000000', '#ffffff']);
 });
 

@@ -23,7 +23,7 @@ export type Theme = {
 export const GENDERS = { MALE: 'male', FEMALE: 'female', NON_BINARY: 'non_binary' } as const;
 export type GenderKey = (typeof GENDERS)[keyof typeof GENDERS];
 
-type OwnColours = Pick<
+type ThemeColors = Pick<
   Theme,
   'id' | 'name' | 'background' | 'surface' | 'primary' | 'accent' | 'text' | 'textMuted'
 > &
@@ -38,22 +38,22 @@ const card = {
   elevation: 8,
 };
 
-const dark = (given: OwnColours): Theme => ({
+const dark = (themeColors: ThemeColors): Theme => ({
   ...card,
   borderColor: 'rgba(255, 255, 255, 0.15)',
   backgroundColor: 'rgba(255, 255, 255, 0.07)',
   shadowOpacity: 0.45,
-  glowColor: given.primary,
-  ...given,
+  glowColor: themeColors.primary,
+  ...themeColors,
 });
 
-const light = (given: OwnColours): Theme => ({
+const light = (themeColors: ThemeColors): Theme => ({
   ...card,
   borderColor: 'rgba(0,0,0,0.10)',
   backgroundColor: 'rgba(255,255,255,0.55)',
   shadowOpacity: 0.15,
-  glowColor: given.primary,
-  ...given,
+  glowColor: themeColors.primary,
+  ...themeColors,
 });
 
 export const THEMES: Record<GenderKey, Theme[]> = {
@@ -352,7 +352,7 @@ export const THEMES: Record<GenderKey, Theme[]> = {
 };
 
 /** Where the choice is stored on this device: gender and index. */
-export const THEME_KEY = '@zuzez_theme';
+export const SAVED_THEME_KEY = '@zuzez_theme';
 
 export const ROYAL_OBSIDIAN = THEMES.male[0];
 

@@ -5,7 +5,7 @@ export const SPACING = { xs: 4, sm: 8, md: 14, lg: 20, xl: 32, xxl: 48 } as cons
 /** Steps between the named ones: inside cards, at the screen edge, below the last row of a page. */
 export const ROW_GAP = 12;
 export const GUTTER = 16;
-export const PAGE_END = 96;
+export const PAGE_BOTTOM_SPACE = 96;
 
 export const RADIUS = { card: 22, pill: 20, badge: 8, avatar: 999, input: 14, modal: 28, glass: 18 } as const;
 
@@ -27,7 +27,7 @@ export const FONT = {
   caption: { fontWeight: '600', letterSpacing: 0.1 },
 } as const;
 
-export const TYPE = {
+export const TEXT_STYLES = {
   display: { fontSize: 28, lineHeight: 32, fontWeight: '900', letterSpacing: -0.5 },
   day: { fontSize: 40, lineHeight: 42, fontWeight: '900', letterSpacing: -1.5 },
   title: { fontSize: 24, lineHeight: 28, fontWeight: '900', letterSpacing: -0.3 },
@@ -46,22 +46,22 @@ export const TYPE = {
 } as const;
 
 /** Room that a strip leaves for the ring around what the keyboard has reached. */
-export const RING = 4;
+export const FOCUS_RING_SPACE = 4;
 
 /**
  * How far text grows with the system's setting. What is large already grows less, and the virtualised lists with
  * given row heights stop earlier.
  */
-export const TEXT_GROWTH = 1.5;
-export const TITLE_GROWTH = 1.2;
-export const LIST_TEXT_GROWTH = 1.15;
+export const MAX_FONT_SCALE = 1.5;
+export const MAX_TITLE_FONT_SCALE = 1.2;
+export const MAX_LIST_FONT_SCALE = 1.15;
 
 /** Window widths. From `sheetCard` on, sheets are cards in the middle; from `wide` on, a sidebar navigates. */
 export const BREAKPOINT = { wide: 900, medium: 640, small: 375 } as const;
-export const SHEET_CARD_FROM = 768;
+export const SHEET_CARD_MIN_WIDTH = 768;
 /** The content area from which a side column stands beside the feed. */
-export const SIDE_COLUMN_FROM = 1060;
-export const COLUMN = { feed: 664, browse: 1012, side: 300, gap: 28, sheet: 480, dialog: 326 } as const;
+export const SIDE_COLUMN_MIN_WIDTH = 1060;
+export const COLUMN_WIDTH = { feed: 664, browse: 1012, side: 300, gap: 28, sheet: 480, dialog: 326 } as const;
 
 export const Z_INDEX = { toast: 99999, modal: 9000, sidebar: 800, fab: 600, sticky: 100, base: 1 } as const;
 
@@ -118,7 +118,7 @@ export const GLASS = {
 } as const;
 
 /** Colours that mean the same in every theme, as solids. Text in them goes through `ink`. */
-export const SIGNAL = {
+export const SIGNAL_COLORS = {
   success: '#10b981',
   warning: '#f59e0b',
   danger: '#ef4444',

@@ -1,13 +1,13 @@
 import { StyleSheet, View } from 'react-native';
-import { RADIUS, SPACING, useRoles } from '../theme';
+import { RADIUS, SPACING, useColors } from '../theme';
 import { Icon } from './Icon';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
-import { useLargeText } from './useLargeText';
+import { useIsTextLarge } from './useIsTextLarge';
 
 const TILES_PER_ROW = 4;
 
-export interface Action {
+export interface TileAction {
   label: string;
   icon: string;
   material?: boolean;
@@ -18,14 +18,14 @@ export interface Action {
 }
 
 interface ActionTilesProps {
-  actions: readonly Action[];
+  actions: readonly TileAction[];
   minHeight: number;
 }
 
 /** Actions as tiles, an icon over its label: four per row, or two where text is large. */
 export function ActionTiles({ actions, minHeight }: ActionTilesProps) {
-  const roles = useRoles();
-  const perRow = useLargeText() ? TILES_PER_ROW / 2 : TILES_PER_ROW;
+  const colors = useColors();
+  const perRow = useIsTextLarge() ? TILES_PER_ROW / 2 : TILES_PER_ROW;
   const rows = Array.from({ length: Math.ceil(actions.length / perRow) }, (_, index) =>
     actions.slice(index * perRow, (index + 1) * perRow),
   );
@@ -38,13 +38,13 @@ export function ActionTiles({ actions, minHeight }: ActionTilesProps) {
               key={label}
               accessibilityLabel={accessibilityLabel ?? label}
               onPress={onPress}
-              style={[styles.tile, { minHeight, backgroundColor: roles.fill }]}
+              style={[styles.tile, { minHeight, backgroundColor: colors.fill }]}
             >
               <Icon
                 name={icon}
                 material={material}
                 size={20}
-                color={color ? roles.ink(color) : 'primaryInk'}
+                color={color ? colors.ink(color) : 'primaryInk'}
               />
               <Text variant="small" color="text" center numberOfLines={2} style={styles.label}>
                 {label}

@@ -4,17 +4,17 @@
 import { useEffect, useState } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { thumb } from '../core/text/thumb';
-import { whenBack } from '../device/network/connection';
-import { useRoles } from '../theme';
+import { onReconnect } from '../device/network/connection';
+import { useColors } from '../theme';
 import { Icon } from './Icon';
-import { avatarColor, initial } from './letterAvatar';
+import { avatarColorOf, initialOf } from './letterAvatar';
 import { Picture } from './media/Picture';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
 
-const SIGN = 22;
+const BADGE_SIZE = 22;
 /** Pictures loaded before: they appear at once, without the initial flashing first. */
-const loadedBefore = new Set<string>();
+const loadedUrls = new Set<string>();
 
 export type AvatarProps = {
   name?: string | null;
@@ -31,7 +31,7 @@ export type AvatarProps = {
   ring?: boolean | 'seen' | (string & {});
   online?: boolean;
   /** What a notice is about: a small sign at the lower right, or the whole circle when nobody is there to show. */
-  sign?: { icon: string; color: string; material?: boolean };
+  badge?: { icon: string; color: string; material?: boolean };
   /** The colour it stands on, for the border of the dot. */
   ground?: string;
   onPress?: () => void;
@@ -48,26 +48,26 @@ export function Avatar({
   color,
   ring,
   online,
-  sign,
+  badge,
   ground,
   onPress,
   accessibilityLabel,
   style,
 }: AvatarProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const [failed, setFailed] = useState<string | null>(null);
   useEffect(() => {
-    if (failed) return whenBack(() => setFailed(null));
+    if (failed) return onReconnect(() => setFailed(null));
   }, [failed]);
   const source = url && url !== failed ? (size > 56 ? thumb.avatarLg(url) : thumb.avatar(url)) : null;
   const [loaded, setLoaded] = useState<string | null>(null);
-  const isLoaded = !!source && (source === loaded || loadedBefore.has(source));
-  const isSign = !!sign && !source && !name;
-  const back = ground ?? roles.background;
-  const air = ring ? (size >= 84 ? 3 : 2) : 0;
+  const isLoaded = !!source && (source === loaded || loadedUrls.has(source));
+  const isBadgeOnly = !!badge && !source && !name;
+  const borderColor = ground ?? colors.background;
+  const ringGap = ring ? (size >= 84 ? 3 : 2) : 0;
   const dot = Math.min(16, Math.max(10, Math.round(size * 0.26)));
   const round = { width: size, height: size, borderRadius: size / 2 };
-  const frame = size + air * 4;
+  const frame = size + ringGap * 4;
   /** How far from the corner something of this size stands whose middle lies on the circle. */
   const onCircle = (its: number) => frame * 0.146 - its / 2;
   const inset = onCircle(dot + 4);
@@ -78,18 +78,18 @@ export function Avatar({
       allowFontScaling={false}
       style={{ fontSize: size * 0.4, lineHeight: size * 0.5, fontWeight: '800' }}
     >
-      {initial(name, fallback)}
+      {initialOf(name, fallback)}
     </Text>
   );
-  const face = (
+  const content = (
     <>
       <View
         style={
           ring && {
-            padding: air,
-            borderWidth: air,
+            padding: ringGap,
+            borderWidth: ringGap,
             borderRadius: frame / 2,
-            borderColor: ring === true ? roles.primary : ring === 'seen' ? roles.fillStrong : ring,
+            borderColor: ring === true ? colors.primary : ring === 'seen' ? colors.fillStrong : ring,
           }
         }
       >
@@ -98,7 +98,7 @@ export function Avatar({
             style={[
               round,
               styles.letter,
-              { backgroundColor: isLoaded ? roles.fill : (color ?? avatarColor(name, palette)) },
+              { backgroundColor: isLoaded ? colors.fill : (color ?? avatarColorOf(name, palette)) },
             ]}
           >
             {!isLoaded && letter}
@@ -110,28 +110,28 @@ export function Avatar({
               recyclingKey={source}
               transition={120}
               onLoad={() => {
-                loadedBefore.add(source);
+                loadedUrls.add(source);
                 setLoaded(source);
               }}
               onError={() => setFailed(url ?? null)}
             />
           </View>
-        ) : isSign ? (
-          <View style={[round, styles.letter, { backgroundColor: roles.soft(sign.color) }]}>
+        ) : isBadgeOnly ? (
+          <View style={[round, styles.letter, { backgroundColor: colors.soft(badge.color) }]}>
             <Icon
-              name={sign.icon}
-              material={sign.material}
+              name={badge.icon}
+              material={badge.material}
               size={size * 0.45}
-              color={roles.softInk(sign.color)}
+              color={colors.softInk(badge.color)}
             />
           </View>
         ) : (
-          <View style={[round, styles.letter, { backgroundColor: color ?? avatarColor(name, palette) }]}>
+          <View style={[round, styles.letter, { backgroundColor: color ?? avatarColorOf(name, palette) }]}>
             {letter}
           </View>
         )}
       </View>
-      {online && !sign && (
+      {online && !badge && (
         <View
           style={[
             styles.corner,
@@ -141,21 +141,26 @@ export function Avatar({
               borderRadius: dot,
               right: inset,
               bottom: inset,
-              borderColor: back,
-              backgroundColor: roles.success,
+              borderColor: borderColor,
+              backgroundColor: colors.success,
             },
           ]}
         />
       )}
-      {sign && !isSign && (
+      {badge && !isBadgeOnly && (
         <View
           style={[
             styles.corner,
             styles.sign,
-            { right: onCircle(SIGN), bottom: onCircle(SIGN), borderColor: back, backgroundColor: sign.color },
+            {
+              right: onCircle(BADGE_SIZE),
+              bottom: onCircle(BADGE_SIZE),
+              borderColor: borderColor,
+              backgroundColor: badge.color,
+            },
           ]}
         >
-          <Icon name={sign.icon} material={sign.material} size={12} color={roles.on(sign.color)} />
+          <Icon name={badge.icon} material={badge.material} size={12} color={colors.on(badge.color)} />
         </View>
       )}
     </>
@@ -169,7 +174,7 @@ export function Avatar({
         role={accessibilityLabel ? 'img' : undefined}
         aria-label={accessibilityLabel}
       >
-        {face}
+        {content}
       </View>
     );
   }
@@ -180,7 +185,7 @@ export function Avatar({
       hitSlop={Math.max(0, (44 - frame) / 2)}
       style={[{ width: frame, height: frame, borderRadius: frame / 2 }, style]}
     >
-      {face}
+      {content}
     </PressableScale>
   );
 }
@@ -189,9 +194,9 @@ const styles = StyleSheet.create({
   letter: { alignItems: 'center', justifyContent: 'center' },
   corner: { position: 'absolute', borderWidth: 2 },
   sign: {
-    width: SIGN,
-    height: SIGN,
-    borderRadius: SIGN / 2,
+    width: BADGE_SIZE,
+    height: BADGE_SIZE,
+    borderRadius: BADGE_SIZE / 2,
     alignItems: 'center',
     justifyContent: 'center',
   },

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { useRoles } from '../theme';
+import { useColors } from '../theme';
 import { Avatar, type AvatarProps } from './Avatar';
 
 export type AvatarStackProps = Pick<AvatarProps, 'palette' | 'fallback' | 'ground'> & {
@@ -9,25 +9,25 @@ export type AvatarStackProps = Pick<AvatarProps, 'palette' | 'fallback' | 'groun
 };
 
 /** Overlapping faces, the earlier one on top. Decoration: the words beside it say who and how many. */
-export function AvatarStack({ people, size = 20, max = 4, ground, ...look }: AvatarStackProps) {
-  const roles = useRoles();
-  const shown = people.slice(0, max);
-  const border = ground ?? roles.background;
+export function AvatarStack({ people, size = 20, max = 4, ground, ...avatarProps }: AvatarStackProps) {
+  const colors = useColors();
+  const visiblePeople = people.slice(0, max);
+  const border = ground ?? colors.background;
   return (
     <View style={styles.row} aria-hidden>
-      {shown.map((person, at) => (
+      {visiblePeople.map((person, index) => (
         <View
-          key={person.id ?? at}
+          key={person.id ?? index}
           style={{
             borderWidth: 2,
             borderColor: border,
             backgroundColor: border,
             borderRadius: size,
-            marginLeft: at ? -Math.round(size * 0.3) - 2 : -2,
-            zIndex: shown.length - at,
+            marginLeft: index ? -Math.round(size * 0.3) - 2 : -2,
+            zIndex: visiblePeople.length - index,
           }}
         >
-          <Avatar {...look} name={person.name} url={person.url} color={person.color} size={size} />
+          <Avatar {...avatarProps} name={person.name} url={person.url} color={person.color} size={size} />
         </View>
       ))}
     </View>

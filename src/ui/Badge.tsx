@@ -2,7 +2,7 @@
 'use no memo';
 
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { on, useRoles } from '../theme';
+import { on, useColors } from '../theme';
 import { Text } from './Text';
 
 export type BadgeProps = {
@@ -17,15 +17,15 @@ export type BadgeProps = {
 };
 
 export function Badge({ count, color, quiet, corner, style }: BadgeProps) {
-  const roles = useRoles();
-  const ground = quiet ? roles.fillStrong : (color ?? roles.dangerSolid);
+  const colors = useColors();
+  const background = quiet ? colors.fillStrong : (color ?? colors.dangerSolid);
   if (count === 0 || count === '') return null;
   if (count === undefined) {
-    return <View style={[styles.dot, { backgroundColor: ground }, corner && styles.dotCorner, style]} />;
+    return <View style={[styles.dot, { backgroundColor: background }, corner && styles.dotCorner, style]} />;
   }
   return (
-    <View style={[styles.badge, { backgroundColor: ground }, corner && styles.corner, style]}>
-      <Text color={quiet ? 'muted' : on(ground)} allowFontScaling={false} style={styles.text}>
+    <View style={[styles.badge, { backgroundColor: background }, corner && styles.corner, style]}>
+      <Text color={quiet ? 'muted' : on(background)} allowFontScaling={false} style={styles.text}>
         {typeof count === 'number' && count > 99 ? '99+' : count}
       </Text>
     </View>

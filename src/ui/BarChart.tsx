@@ -1,14 +1,14 @@
 import { StyleSheet, View } from 'react-native';
 import { shortCount } from '../core/text/shortCount';
-import { alpha, RADIUS, SPACING, useRoles } from '../theme';
+import { alpha, RADIUS, SPACING, useColors } from '../theme';
 import { MotionView } from './motion/MotionView';
-import { useGrowth } from './motion/useGrowth';
+import { useGrowStyle } from './motion/useGrowStyle';
 import { Text } from './Text';
 
-const TRACK = 80;
-const LEAST = 4;
+const TRACK_HEIGHT = 80;
+const MIN_BAR_HEIGHT = 4;
 
-export interface Bar {
+export interface ChartBar {
   key: string;
   /** Stands below the bar. */
   name: string;
@@ -22,16 +22,16 @@ export interface Bar {
 interface BarChartProps {
   /** What is counted. */
   label: string;
-  bars: readonly Bar[];
+  bars: readonly ChartBar[];
   /** Writes each count above its bar; a day without any keeps a stub. */
   numbered?: boolean;
 }
 
 /** Counts side by side, the largest at full height. */
 export function BarChart({ label, bars, numbered = false }: BarChartProps) {
-  const roles = useRoles();
-  const growth = useGrowth('up');
-  const most = Math.max(1, ...bars.map(({ count }) => count));
+  const colors = useColors();
+  const growth = useGrowStyle('up');
+  const maxCount = Math.max(1, ...bars.map(({ count }) => count));
   const spoken = bars.map(({ name, spoken, count }) => `${spoken ?? name} ${count}`).join(', ');
   return (
     <View role="img" aria-label={`${label}: ${spoken}`} style={styles.bars}>
@@ -42,14 +42,14 @@ export function BarChart({ label, bars, numbered = false }: BarChartProps) {
               {shortCount(count)}
             </Text>
           )}
-          <View style={[styles.track, { backgroundColor: roles.fill }]}>
+          <View style={[styles.track, { backgroundColor: colors.fill }]}>
             {(numbered || count > 0) && (
               <MotionView
                 style={[
                   styles.bar,
                   {
-                    height: Math.max(LEAST, (count / most) * TRACK),
-                    backgroundColor: isMarked ? roles.primary : alpha(roles.primary, 0.55),
+                    height: Math.max(MIN_BAR_HEIGHT, (count / maxCount) * TRACK_HEIGHT),
+                    backgroundColor: isMarked ? colors.primary : alpha(colors.primary, 0.55),
                   },
                   growth,
                 ]}
@@ -68,6 +68,6 @@ export function BarChart({ label, bars, numbered = false }: BarChartProps) {
 const styles = StyleSheet.create({
   bars: { flexDirection: 'row', gap: 10 },
   column: { flex: 1, gap: SPACING.xs },
-  track: { height: TRACK, borderRadius: RADIUS.badge, overflow: 'hidden', justifyContent: 'flex-end' },
+  track: { height: TRACK_HEIGHT, borderRadius: RADIUS.badge, overflow: 'hidden', justifyContent: 'flex-end' },
   bar: { borderRadius: RADIUS.badge },
 });

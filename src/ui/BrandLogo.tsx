@@ -2,25 +2,25 @@
 'use no memo';
 
 import { type StyleProp, View, type ViewStyle } from 'react-native';
-import { useRoles } from '../theme';
-import { animated } from './motion/animated';
-import { swinging, unhurried } from './motion/loop';
+import { useColors } from '../theme';
+import { animationStyle } from './motion/animationStyle';
+import { alternatingLoop, lowFrameRateEasing } from './motion/loop';
 import { MotionView } from './motion/MotionView';
 import { useReducedMotion } from './useReducedMotion';
 
 const GLOW_MS = 2400;
-const GLOW = animated({
+const GLOW = animationStyle({
   frames: { from: { opacity: 0.35 }, to: { opacity: 0.95 } },
   animationDuration: GLOW_MS,
-  ...swinging,
-  animationTimingFunction: unhurried(GLOW_MS),
+  ...alternatingLoop,
+  animationTimingFunction: lowFrameRateEasing(GLOW_MS),
 });
 
 export type BrandLogoProps = { size?: number; showGlow?: boolean; style?: StyleProp<ViewStyle> };
 
 /** The mark: a crown over two legs and a crossbar, in the theme's own colour. */
 export function BrandLogo({ size: s = 42, showGlow = false, style }: BrandLogoProps) {
-  const { primary: c, background } = useRoles();
+  const { primary: c, background } = useColors();
   const still = useReducedMotion();
   const corner = 0.22 * s;
   const bar = { width: 0.04 * s, marginHorizontal: 0.03 * s, borderRadius: 2, backgroundColor: c };
@@ -70,8 +70,8 @@ export function BrandLogo({ size: s = 42, showGlow = false, style }: BrandLogoPr
             alignItems: 'flex-end',
           }}
         >
-          {[0.13, 0.18, 0.13].map((height, at) => (
-            <View key={at} style={[bar, { height: height * s }]} />
+          {[0.13, 0.18, 0.13].map((height, index) => (
+            <View key={index} style={[bar, { height: height * s }]} />
           ))}
         </View>
         <View

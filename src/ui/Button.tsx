@@ -1,5 +1,5 @@
 import { ActivityIndicator, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { alpha, type Roles, SPACING, useRoles } from '../theme';
+import { alpha, type Colors, SPACING, useColors } from '../theme';
 import { Icon } from './Icon';
 import { PressableScale, type PressableScaleProps } from './PressableScale';
 import { Text } from './Text';
@@ -44,35 +44,35 @@ export type ButtonProps = {
   testID?: string;
 };
 
-function paint(
-  roles: Roles,
+function buttonColors(
+  roles: Colors,
   kind: ButtonKind,
-  given?: string,
-): { ground?: string; text: string; border?: string } {
-  const color = given ?? roles.primary;
+  customColor?: string,
+): { background?: string; text: string; border?: string } {
+  const color = customColor ?? roles.primary;
   switch (kind) {
     case 'primary':
     case 'small':
-      return { ground: color, text: roles.on(color) };
+      return { background: color, text: roles.on(color) };
     case 'secondary':
     case 'smallQuiet':
-      return { ground: roles.fillStrong, text: roles.text };
+      return { background: roles.fillStrong, text: roles.text };
     case 'soft':
     case 'smallSoft':
-      return given
-        ? { ground: roles.soft(given), text: roles.softInk(given) }
-        : { ground: roles.tint, text: roles.primaryInk };
+      return customColor
+        ? { background: roles.soft(customColor), text: roles.softInk(customColor) }
+        : { background: roles.tint, text: roles.primaryInk };
     case 'smallDone':
       return { text: roles.muted, border: roles.line };
     case 'danger':
-      return { ground: roles.dangerSolid, text: '#ffffff' };
+      return { background: roles.dangerSolid, text: '#ffffff' };
     case 'dangerSoft':
-      return { ground: alpha(roles.danger, 0.14), text: roles.softInk(roles.danger) };
+      return { background: alpha(roles.danger, 0.14), text: roles.softInk(roles.danger) };
     case 'ghost':
-      return { text: given ? roles.ink(given) : roles.primaryInk };
+      return { text: customColor ? roles.ink(customColor) : roles.primaryInk };
     case 'smallOutline':
-      return given
-        ? { text: roles.ink(given), border: alpha(given, 0.4) }
+      return customColor
+        ? { text: roles.ink(customColor), border: alpha(customColor, 0.4) }
         : { text: roles.primaryInk, border: roles.tintLine };
   }
 }
@@ -94,7 +94,7 @@ export function Button({
   style,
   testID,
 }: ButtonProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const small = kind.startsWith('small');
   const size = small
     ? styles.small
@@ -103,10 +103,10 @@ export function Button({
       : kind === 'ghost'
         ? styles.ghost
         : styles.large;
-  const off = disabled && !busy;
-  const look = paint(roles, kind, color);
-  const text = off ? roles.muted : look.text;
-  const mark = icon && (
+  const isDisabled = disabled && !busy;
+  const palette = buttonColors(colors, kind, color);
+  const text = isDisabled ? colors.muted : palette.text;
+  const iconElement = icon && (
     <Icon name={icon} material={material} size={small || kind === 'ghost' ? 16 : 18} color={text} />
   );
   return (
@@ -122,14 +122,14 @@ export function Button({
       style={[
         styles.button,
         size,
-        { backgroundColor: off && kind !== 'ghost' ? roles.fill : look.ground },
-        look.border && { borderWidth: 1.5, borderColor: off ? roles.line : look.border },
+        { backgroundColor: isDisabled && kind !== 'ghost' ? colors.fill : palette.background },
+        palette.border && { borderWidth: 1.5, borderColor: isDisabled ? colors.line : palette.border },
         wide && styles.wide,
         style,
       ]}
     >
       <View style={[styles.content, busy && styles.hidden]}>
-        {iconAt === 'start' && mark}
+        {iconAt === 'start' && iconElement}
         <Text
           variant={small || kind === 'ghost' ? 'label' : 'row'}
           color={text}
@@ -139,7 +139,7 @@ export function Button({
         >
           {label}
         </Text>
-        {iconAt === 'end' && mark}
+        {iconAt === 'end' && iconElement}
       </View>
       {busy && <ActivityIndicator size={20} color={text} style={StyleSheet.absoluteFill} />}
     </PressableScale>

@@ -1,5 +1,5 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { useRoles } from '../theme';
+import { useColors } from '../theme';
 import { Icon } from './Icon';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
@@ -17,8 +17,8 @@ export type ChipProps = {
 
 /** One fact: a date, a place, an age. */
 export function Chip({ label, icon, material, color, onPress, accessibilityLabel, style }: ChipProps) {
-  const roles = useRoles();
-  const ink = color ? roles.ink(color) : roles.primaryInk;
+  const colors = useColors();
+  const ink = color ? colors.ink(color) : colors.primaryInk;
   const inside = (
     <>
       {icon && <Icon name={icon} material={material} size={15} color={ink} />}
@@ -32,7 +32,7 @@ export function Chip({ label, icon, material, color, onPress, accessibilityLabel
       </Text>
     </>
   );
-  const frame = [styles.chip, { backgroundColor: roles.fill }, style];
+  const frame = [styles.chip, { backgroundColor: colors.fill }, style];
   if (!onPress) return <View style={frame}>{inside}</View>;
   return (
     <PressableScale

@@ -10,10 +10,10 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { alpha, GUTTER, RING, SPACING, useRoles } from '../theme';
-import { choiceKeys, tabStop } from './choiceKeys';
+import { alpha, FOCUS_RING_SPACE, GUTTER, SPACING, useColors } from '../theme';
 import { gradient } from './gradient';
 import { Pill } from './Pill';
+import { arrowKeyNavigation, rovingTabIndex } from './rovingFocus';
 
 export type ChipOption<K extends string = string> = {
   key: K;
@@ -27,14 +27,14 @@ export type ChipOption<K extends string = string> = {
   disabled?: boolean;
 };
 
-type Choice<K extends string> =
+type ChipSelection<K extends string> =
   /** Exactly one. */
   | { mode?: 'one'; value: K | null | undefined; onChange: (key: K) => void }
   /** One or none: a second tap takes it back. */
   | { mode: 'toggle'; value: K | null | undefined; onChange: (key: K | null) => void }
   | { mode: 'many'; value: readonly K[]; onChange: (keys: K[]) => void };
 
-export type ChipRowProps<K extends string> = Choice<K> & {
+export type ChipRowProps<K extends string> = ChipSelection<K> & {
   /** What is chosen here, for screen readers. */
   label: string;
   options: readonly ChipOption<K>[];
@@ -77,55 +77,58 @@ export function ChipRow<K extends string>({
   style,
   ...choice
 }: ChipRowProps<K>) {
-  const roles = useRoles();
-  const strip = useRef<ScrollViewInstance>(null);
-  const places = useRef(new Map<K, { x: number; width: number }>());
+  const colors = useColors();
+  const scroller = useRef<ScrollViewInstance>(null);
+  const chipLayouts = useRef(new Map<K, { x: number; width: number }>());
   const groupX = useRef(gutter);
   const width = useRef(0);
   const revealed = useRef(false);
-  const many = choice.mode === 'many';
-  const isRadio = !many && choice.mode !== 'toggle';
-  const isOn = (key: K) => (many ? choice.value.includes(key) : choice.value === key);
+  const isMultiple = choice.mode === 'many';
+  const isRadio = !isMultiple && choice.mode !== 'toggle';
+  const isOn = (key: K) => (isMultiple ? choice.value.includes(key) : choice.value === key);
 
   const press = (key: K) => {
     if (choice.mode === 'many') {
-      choice.onChange(isOn(key) ? choice.value.filter((one) => one !== key) : [...choice.value, key]);
+      choice.onChange(
+        isOn(key) ? choice.value.filter((selected) => selected !== key) : [...choice.value, key],
+      );
     } else if (choice.mode === 'toggle') choice.onChange(isOn(key) ? null : key);
     else choice.onChange(key);
   };
 
   const reveal = (key: K, animated: boolean) => {
-    const place = places.current.get(key);
-    if (!place) return;
-    const x = groupX.current + place.x - (width.current - place.width) / 2;
-    strip.current?.scrollTo({ x: Math.max(0, x), animated });
+    const chipLayout = chipLayouts.current.get(key);
+    if (!chipLayout) return;
+    const x = groupX.current + chipLayout.x - (width.current - chipLayout.width) / 2;
+    scroller.current?.scrollTo({ x: Math.max(0, x), animated });
   };
 
   /** Once, when the strip and the first chosen pill both know their place. */
   const revealChosen = () => {
-    const chosen = options.find(({ key }) => isOn(key));
-    const place = chosen && places.current.get(chosen.key);
-    if (revealed.current || !place || !width.current) return;
+    const selectedKey = options.find(({ key }) => isOn(key));
+    const chipLayout = selectedKey && chipLayouts.current.get(selectedKey.key);
+    if (revealed.current || !chipLayout || !width.current) return;
     revealed.current = true;
-    if (groupX.current + place.x + place.width + gutter > width.current) reveal(chosen.key, false);
+    if (groupX.current + chipLayout.x + chipLayout.width + gutter > width.current)
+      reveal(selectedKey.key, false);
   };
 
   // Something else may choose, out of sight.
-  const chosen = many ? null : choice.value;
+  const selectedKey = isMultiple ? null : choice.value;
   const onChosen = useEffectEvent((key: K) => {
     if (!wrap && revealed.current) reveal(key, true);
   });
   useEffect(() => {
-    if (chosen) onChosen(chosen);
-  }, [chosen]);
+    if (selectedKey) onChosen(selectedKey);
+  }, [selectedKey]);
 
   const hasChoice = options.some(({ key }) => isOn(key));
-  const pills = options.map(({ key, ...option }, at) => (
+  const pills = options.map(({ key, ...option }, index) => (
     <Pill
       key={key}
       {...option}
-      role={many ? 'checkbox' : isRadio ? 'radio' : 'button'}
-      tabIndex={isRadio ? tabStop(hasChoice ? isOn(key) : at === 0) : undefined}
+      role={isMultiple ? 'checkbox' : isRadio ? 'radio' : 'button'}
+      tabIndex={isRadio ? rovingTabIndex(hasChoice ? isOn(key) : index === 0) : undefined}
       selected={isOn(key)}
       soft={!view}
       quiet={key === all}
@@ -136,7 +139,7 @@ export function ChipRow<K extends string>({
         if (!wrap) reveal(key, true);
       }}
       onLayout={({ nativeEvent }) => {
-        places.current.set(key, nativeEvent.layout);
+        chipLayouts.current.set(key, nativeEvent.layout);
         revealChosen();
       }}
     />
@@ -145,7 +148,7 @@ export function ChipRow<K extends string>({
   const group = {
     role: isRadio ? ('radiogroup' as const) : ('group' as const),
     'aria-label': label,
-    ...(isRadio && choiceKeys),
+    ...(isRadio && arrowKeyNavigation),
   };
   if (wrap) {
     return (
@@ -157,7 +160,7 @@ export function ChipRow<K extends string>({
   return (
     <View style={[styles.row, { marginHorizontal: -bleed }, style]}>
       <ScrollView
-        ref={strip}
+        ref={scroller}
         horizontal
         showsHorizontalScrollIndicator={false}
         keyboardShouldPersistTaps="handled"
@@ -186,7 +189,7 @@ export function ChipRow<K extends string>({
             pointerEvents="none"
             style={[
               styles.fade,
-              gradient(`linear-gradient(90deg, ${alpha(roles.background, 0)}, ${roles.background})`),
+              gradient(`linear-gradient(90deg, ${alpha(colors.background, 0)}, ${colors.background})`),
             ]}
           />
           {end}
@@ -198,8 +201,8 @@ export function ChipRow<K extends string>({
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center' },
-  strip: { flex: 1, marginVertical: -RING },
-  pills: { gap: SPACING.sm, alignItems: 'center', paddingVertical: RING },
+  strip: { flex: 1, marginVertical: -FOCUS_RING_SPACE },
+  pills: { gap: SPACING.sm, alignItems: 'center', paddingVertical: FOCUS_RING_SPACE },
   group: { flexDirection: 'row', gap: SPACING.sm },
   wrap: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
   fade: { position: 'absolute', left: -24, top: 0, bottom: 0, width: 24 },

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { ActivityIndicator, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { alpha, SPACING, useRoles } from '../theme';
+import { alpha, SPACING, useColors } from '../theme';
 import { Icon } from './Icon';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
@@ -25,7 +25,7 @@ export type ChoiceTileProps = {
 };
 
 /** For three in a row that wraps: equal parts of it, unless their words need more. */
-export const THIRD = { flexBasis: 'auto', minWidth: '30%' } as const;
+export const THIRD_WIDTH = { flexBasis: 'auto', minWidth: '30%' } as const;
 
 /** An icon over its label; several of equal width stand side by side. */
 export function ChoiceTile({
@@ -42,11 +42,17 @@ export function ChoiceTile({
   children,
   style,
 }: ChoiceTileProps) {
-  const roles = useRoles();
-  const own = color ?? roles.primary;
+  const colors = useColors();
+  const tileColor = color ?? colors.primary;
   const isOff = disabled && !selected;
-  const ink = isOff ? roles.muted : solid ? roles.on(own) : selected ? roles.softInk(own) : roles.text;
-  const ground = solid && !isOff ? own : selected ? roles.soft(own) : roles.fill;
+  const ink = isOff
+    ? colors.muted
+    : solid
+      ? colors.on(tileColor)
+      : selected
+        ? colors.softInk(tileColor)
+        : colors.text;
+  const background = solid && !isOff ? tileColor : selected ? colors.soft(tileColor) : colors.fill;
   return (
     <PressableScale
       accessibilityRole={role}
@@ -61,7 +67,10 @@ export function ChoiceTile({
       onPress={onPress}
       style={[
         styles.tile,
-        { backgroundColor: ground, borderColor: selected && !solid ? alpha(own, 0.9) : 'transparent' },
+        {
+          backgroundColor: background,
+          borderColor: selected && !solid ? alpha(tileColor, 0.9) : 'transparent',
+        },
         style,
       ]}
     >

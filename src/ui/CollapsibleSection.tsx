@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { ROW_GAP, SPACING, useRoles } from '../theme';
+import { ROW_GAP, SPACING, useColors } from '../theme';
 import { Icon } from './Icon';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
@@ -23,7 +23,7 @@ export function CollapsibleSection({
   defaultOpen = true,
   children,
 }: CollapsibleSectionProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const [open, setOpen] = useState(defaultOpen);
   return (
     <View>
@@ -34,7 +34,7 @@ export function CollapsibleSection({
         aria-expanded={open}
         onPress={() => setOpen(!open)}
         scaleTo={0.98}
-        style={[styles.header, { borderBottomColor: roles.line }, open && styles.headerOpen]}
+        style={[styles.header, { borderBottomColor: colors.line }, open && styles.headerOpen]}
       >
         <Icon name={icon} size={18} color="muted" />
         <Text variant="row" accessibilityRole="header" numberOfLines={2} style={styles.title}>

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { type TimeLeft, timeLeft } from '../core/time/timeLeft';
 import { Text, type TextProps } from './Text';
-import { useReturns } from './useReturns';
+import { useResumeCount } from './useResumeCount';
 
 export type CountdownProps = Omit<TextProps, 'children'> & {
   to: Date | number;
@@ -15,12 +15,12 @@ export type CountdownProps = Omit<TextProps, 'children'> & {
 export function Countdown({ to, children, every = 1000, ...text }: CountdownProps) {
   const end = Number(to);
   const [now, setNow] = useState(Date.now);
-  const left = timeLeft(end, now);
-  const returns = useReturns();
+  const timeRemaining = timeLeft(end, now);
+  const resumeCount = useResumeCount();
   // While an Android phone sleeps, its timers stand still.
   useEffect(() => {
-    if (returns) setNow(Date.now());
-  }, [returns]);
+    if (resumeCount) setNow(Date.now());
+  }, [resumeCount]);
 
   useEffect(() => {
     // A new end after a long rest: what is shown must not wait for the next tick.
@@ -33,7 +33,7 @@ export function Countdown({ to, children, every = 1000, ...text }: CountdownProp
     return () => clearInterval(timer);
   }, [end, every]);
 
-  const shown = children(left);
-  if (typeof shown !== 'string' && typeof shown !== 'number') return shown;
-  return <Text {...text}>{shown}</Text>;
+  const content = children(timeRemaining);
+  if (typeof content !== 'string' && typeof content !== 'number') return content;
+  return <Text {...text}>{content}</Text>;
 }

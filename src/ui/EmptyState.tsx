@@ -1,5 +1,5 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { alpha, SPACING, useRoles } from '../theme';
+import { alpha, SPACING, useColors } from '../theme';
 import { Button, type ButtonProps } from './Button';
 import { Icon } from './Icon';
 import { Text } from './Text';
@@ -14,11 +14,11 @@ export type EmptyStateProps = {
 };
 
 export function EmptyState({ icon, material, title, message, action, style }: EmptyStateProps) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
     <View style={[styles.page, style]}>
-      <View style={[styles.halo, { backgroundColor: alpha(roles.primary, 0.08) }]}>
-        <View style={[styles.disc, { backgroundColor: roles.tint }]}>
+      <View style={[styles.halo, { backgroundColor: alpha(colors.primary, 0.08) }]}>
+        <View style={[styles.disc, { backgroundColor: colors.tint }]}>
           <Icon name={icon} material={material} size={34} color="primaryInk" />
         </View>
       </View>

@@ -2,7 +2,7 @@ import { Component, type ErrorInfo, type ReactNode } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 import { report } from '../core/backend/report';
 import { maskSecrets, messageOf } from '../core/text/mask';
-import { useRoles } from '../theme';
+import { useColors } from '../theme';
 import { ErrorState } from './ErrorState';
 import { InlineError } from './InlineError';
 import { Text } from './Text';
@@ -62,17 +62,17 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, State> {
     }
     return around(
       <ErrorState title={`${label} hit a snag`} onRetry={this.retry} retryColor={primary} style={style}>
-        <Details message={message} stack={componentStack} />
+        <ErrorDetails message={message} stack={componentStack} />
       </ErrorState>,
     );
   }
 }
 
-function Details({ message, stack }: { message: string; stack?: string }) {
-  const roles = useRoles();
+function ErrorDetails({ message, stack }: { message: string; stack?: string }) {
+  const colors = useColors();
   return (
     <>
-      <Text variant="small" color={roles.ink(roles.warning)} center selectable style={{ marginTop: 10 }}>
+      <Text variant="small" color={colors.ink(colors.warning)} center selectable style={{ marginTop: 10 }}>
         {message}
       </Text>
       {!!stack && (

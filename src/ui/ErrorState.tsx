@@ -3,7 +3,7 @@
 
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { SPACING, useRoles } from '../theme';
+import { SPACING, useColors } from '../theme';
 import { Button } from './Button';
 import { Icon } from './Icon';
 import { Text } from './Text';
@@ -29,11 +29,11 @@ export function ErrorState({
   children,
   style,
 }: ErrorStateProps) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
     <View role="alert" style={[styles.page, style]}>
-      <View style={[styles.disc, { backgroundColor: roles.soft(roles.warning) }]}>
-        <Icon name="alert-triangle" size={28} color={roles.softInk(roles.warning)} />
+      <View style={[styles.disc, { backgroundColor: colors.soft(colors.warning) }]}>
+        <Icon name="alert-triangle" size={28} color={colors.softInk(colors.warning)} />
       </View>
       <Text variant="heading" center>
         {title}

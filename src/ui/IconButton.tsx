@@ -2,7 +2,7 @@
 'use no memo';
 
 import { ActivityIndicator, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
-import { on, useRoles } from '../theme';
+import { on, useColors } from '../theme';
 import { Icon } from './Icon';
 import { PressableScale, type PressableScaleProps } from './PressableScale';
 
@@ -41,7 +41,7 @@ export function IconButton({
   onPress,
   isFaint,
   kind = 'fill',
-  size: given,
+  size: customSize,
   iconSize,
   color,
   disabled,
@@ -51,19 +51,19 @@ export function IconButton({
   style,
   testID,
 }: IconButtonProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const isFloating = kind === 'floating';
-  const size = given ?? (isFloating ? 52 : 44);
-  const solid = color ?? roles.primary;
-  const looks = {
-    fill: { ground: roles.fill, ink: color ?? roles.text },
-    plain: { ground: undefined, ink: color ?? roles.text },
-    framed: { ground: undefined, ink: color ?? roles.primaryInk },
-    scrim: { ground: roles.scrimSoft, ink: color ?? '#ffffff' },
+  const size = customSize ?? (isFloating ? 52 : 44);
+  const solid = color ?? colors.primary;
+  const palettes = {
+    fill: { ground: colors.fill, ink: color ?? colors.text },
+    plain: { ground: undefined, ink: color ?? colors.text },
+    framed: { ground: undefined, ink: color ?? colors.primaryInk },
+    scrim: { ground: colors.scrimSoft, ink: color ?? '#ffffff' },
     solid: { ground: solid, ink: on(solid) },
     floating: { ground: solid, ink: on(solid) },
   };
-  const { ground, ink } = looks[kind];
+  const { ground: background, ink } = palettes[kind];
   return (
     <PressableScale
       ref={ref}
@@ -77,9 +77,9 @@ export function IconButton({
       testID={testID}
       style={[
         styles.round,
-        { width: size, height: size, borderRadius: size / 2, backgroundColor: ground },
-        kind === 'framed' && { borderWidth: 1.5, borderColor: roles.tintLine },
-        isFloating && [styles.floating, { shadowOpacity: roles.dark ? 0.45 : 0.2 }],
+        { width: size, height: size, borderRadius: size / 2, backgroundColor: background },
+        kind === 'framed' && { borderWidth: 1.5, borderColor: colors.tintLine },
+        isFloating && [styles.floating, { shadowOpacity: colors.dark ? 0.45 : 0.2 }],
         style,
       ]}
     >
@@ -90,7 +90,7 @@ export function IconButton({
           name={icon}
           material={material}
           size={iconSize ?? (isFloating ? 24 : 20)}
-          color={disabled ? roles.muted : ink}
+          color={disabled ? colors.muted : ink}
         />
       )}
     </PressableScale>

@@ -2,7 +2,7 @@
 'use no memo';
 
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { alpha, useRoles } from '../theme';
+import { alpha, useColors } from '../theme';
 import { Icon } from './Icon';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
@@ -17,14 +17,14 @@ export type InlineErrorProps = {
 
 /** A section that could not be shown, as one row. */
 export function InlineError({ title, detail, onRetry, style }: InlineErrorProps) {
-  const roles = useRoles();
-  const ink = roles.softInk(roles.warning);
+  const colors = useColors();
+  const ink = colors.softInk(colors.warning);
   return (
     <View
       role="alert"
       style={[
         styles.row,
-        { backgroundColor: alpha(roles.warning, 0.08), borderColor: alpha(roles.warning, 0.2) },
+        { backgroundColor: alpha(colors.warning, 0.08), borderColor: alpha(colors.warning, 0.2) },
         style,
       ]}
     >
@@ -45,7 +45,7 @@ export function InlineError({ title, detail, onRetry, style }: InlineErrorProps)
           accessibilityHint={title}
           onPress={onRetry}
           hitSlop={5}
-          style={[styles.retry, { backgroundColor: alpha(roles.warning, 0.2) }]}
+          style={[styles.retry, { backgroundColor: alpha(colors.warning, 0.2) }]}
         >
           <Text variant="label" color={ink} style={styles.heavy}>
             Retry

@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { ROW_GAP, useRoles } from '../theme';
+import { ROW_GAP, useColors } from '../theme';
 import { Icon } from './Icon';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
 
 /** A number, or "12h ago". */
-const SHORT = 8;
+const MAX_SHORT_VALUE_LENGTH = 8;
 
 export type ListRowProps = {
   title: string;
@@ -24,7 +24,7 @@ export type ListRowProps = {
   selected?: boolean;
   disabled?: boolean;
   /** A line above it that starts at the text. */
-  line?: boolean;
+  hasDivider?: boolean;
   role?: 'button' | 'menuitem' | 'radio' | 'link';
   style?: StyleProp<ViewStyle>;
 };
@@ -41,18 +41,18 @@ export function ListRow({
   chevron = !!onPress,
   selected,
   disabled,
-  line,
+  hasDivider,
   role = 'button',
   style,
 }: ListRowProps) {
-  const roles = useRoles();
-  const isShort = !!value && value.length <= SHORT;
+  const colors = useColors();
+  const isShort = !!value && value.length <= MAX_SHORT_VALUE_LENGTH;
   const row = (
     <>
       {icon && (
-        <Icon name={icon} material={material} size={18} color={color ?? roles.muted} style={styles.icon} />
+        <Icon name={icon} material={material} size={18} color={color ?? colors.muted} style={styles.icon} />
       )}
-      <View style={[styles.content, line && { borderTopWidth: 1, borderTopColor: roles.line }]}>
+      <View style={[styles.content, hasDivider && { borderTopWidth: 1, borderTopColor: colors.line }]}>
         <View style={[styles.words, isShort && styles.oneLine]}>
           <View style={[styles.text, isShort && styles.shrink]}>
             <Text variant="row" color={disabled ? 'muted' : (color ?? 'text')} style={styles.title}>

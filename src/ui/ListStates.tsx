@@ -33,12 +33,12 @@ export function ListStates({
   return (
     <>
       {hasFailed && <InlineError title={`${label} unavailable`} onRetry={onRetry} />}
-      {some ? children : !hasFailed && <NoneYet {...{ state, empty, skeleton }} />}
+      {some ? children : !hasFailed && <ListPlaceholder {...{ state, empty, skeleton }} />}
     </>
   );
 }
 
-function NoneYet({ state, empty, skeleton }: Pick<ListStatesProps, 'state' | 'empty' | 'skeleton'>) {
+function ListPlaceholder({ state, empty, skeleton }: Pick<ListStatesProps, 'state' | 'empty' | 'skeleton'>) {
   if (state === 'loading') {
     return (
       <View role="status" aria-busy aria-label="Loading">

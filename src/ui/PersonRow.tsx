@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
+import { alpha, RADIUS, ROW_GAP, SPACING, useColors } from '../theme';
 import { Avatar, type AvatarProps } from './Avatar';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
@@ -68,7 +68,7 @@ export function PersonRow({
   accessibilityHint,
   style,
 }: PersonRowProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const size = avatar.size ?? 36;
   const inside = (
     <>
@@ -103,21 +103,21 @@ export function PersonRow({
             >
               {caption}
             </Text>
-            {unread && !lit && <View style={[styles.dot, { backgroundColor: roles.primary }]} />}
+            {unread && !lit && <View style={[styles.dot, { backgroundColor: colors.primary }]} />}
           </View>
         )}
         {!!note && <Text variant="small">{note}</Text>}
         {children}
       </View>
       {side}
-      {unread && lit && <View style={[styles.dot, { backgroundColor: roles.primary }]} />}
+      {unread && lit && <View style={[styles.dot, { backgroundColor: colors.primary }]} />}
     </>
   );
   const frame = [
     styles.row,
     { minHeight: size === 52 ? 79 : size + 16, paddingVertical: size === 46 ? 12 : 0 },
-    unread && lit && { backgroundColor: alpha(roles.primary, 0.06) },
-    selected && { backgroundColor: roles.fill, borderRadius: RADIUS.glass },
+    unread && lit && { backgroundColor: alpha(colors.primary, 0.06) },
+    selected && { backgroundColor: colors.fill, borderRadius: RADIUS.glass },
     style,
   ];
   if (!onPress) {

@@ -2,7 +2,7 @@
 'use no memo';
 
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { RADIUS, useRoles } from '../theme';
+import { RADIUS, useColors } from '../theme';
 import { Icon } from './Icon';
 import { Text } from './Text';
 
@@ -17,10 +17,10 @@ export type PictureLabelProps = {
 
 /** A few words on a picture. */
 export function PictureLabel({ label, icon, color, lines = 1, style }: PictureLabelProps) {
-  const roles = useRoles();
-  const ink = color ? roles.scrimInk(color) : '#ffffff';
+  const colors = useColors();
+  const ink = color ? colors.scrimInk(color) : '#ffffff';
   return (
-    <View style={[styles.label, { backgroundColor: roles.scrim }, style]}>
+    <View style={[styles.label, { backgroundColor: colors.scrim }, style]}>
       {color && <View style={[styles.dot, { backgroundColor: ink }]} />}
       {icon && <Icon name={icon} size={13} color={ink} />}
       <Text variant="over" color={ink} numberOfLines={lines} style={styles.text}>

@@ -10,7 +10,7 @@ interface PicturePillProps {
   /** What a screen reader says, when the label alone is not enough. */
   accessibilityLabel?: string;
   /** At its end: it leads somewhere. */
-  leads?: boolean;
+  hasChevron?: boolean;
   busy?: boolean;
   small?: boolean;
   onPress: () => void;
@@ -23,7 +23,7 @@ export function PicturePill({
   iconColor = '#ffffff',
   label,
   accessibilityLabel = label,
-  leads,
+  hasChevron,
   busy = false,
   small,
   onPress,
@@ -46,7 +46,7 @@ export function PicturePill({
       <Text variant="label" color="#ffffff" numberOfLines={1} style={styles.label}>
         {label}
       </Text>
-      {leads && <Icon name="chevron-right" size={16} color="#ffffff" />}
+      {hasChevron && <Icon name="chevron-right" size={16} color="#ffffff" />}
     </PressableScale>
   );
 }

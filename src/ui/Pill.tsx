@@ -2,7 +2,7 @@
 'use no memo';
 
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { on, useRoles } from '../theme';
+import { on, useColors } from '../theme';
 import { Icon } from './Icon';
 import { PressableScale, type PressableScaleProps } from './PressableScale';
 import { Text } from './Text';
@@ -45,7 +45,7 @@ export function Pill({
   color,
   swatch,
   removes,
-  selected: given,
+  selected: selectedProp,
   soft = false,
   quiet = false,
   small = false,
@@ -60,17 +60,23 @@ export function Pill({
   style,
   testID,
 }: PillProps) {
-  const roles = useRoles();
-  const isSelected = !!given;
+  const colors = useColors();
+  const isSelected = !!selectedProp;
   const selected = isSelected && !quiet;
-  const solid = color ?? roles.primary;
-  const text = !selected ? roles.text : soft ? (color ? roles.softInk(color) : roles.primaryInk) : on(solid);
-  const ground = !selected ? roles.fill : soft ? roles.soft(solid) : solid;
+  const solid = color ?? colors.primary;
+  const text = !selected
+    ? colors.text
+    : soft
+      ? color
+        ? colors.softInk(color)
+        : colors.primaryInk
+      : on(solid);
+  const background = !selected ? colors.fill : soft ? colors.soft(solid) : solid;
   const frame = [
     styles.pill,
     small && styles.small,
     dense && styles.dense,
-    { backgroundColor: ground, borderColor: selected && soft ? roles.tintLine : 'transparent' },
+    { backgroundColor: background, borderColor: selected && soft ? colors.tintLine : 'transparent' },
     style,
   ];
   const inside = (
@@ -80,10 +86,10 @@ export function Pill({
           name={icon}
           material={material}
           size={16}
-          color={selected || !color ? text : roles.ink(color)}
+          color={selected || !color ? text : colors.ink(color)}
         />
       )}
-      {swatch && <View style={[styles.swatch, { backgroundColor: swatch, borderColor: roles.line }]} />}
+      {swatch && <View style={[styles.swatch, { backgroundColor: swatch, borderColor: colors.line }]} />}
       <Text
         variant="label"
         color={disabled && !selected ? 'muted' : text}
@@ -104,7 +110,7 @@ export function Pill({
       accessibilityState={
         role === 'radio' || role === 'checkbox'
           ? { checked: isSelected, disabled }
-          : { selected: given, disabled, expanded }
+          : { selected: selectedProp, disabled, expanded }
       }
       disabled={disabled}
       haptic="select"

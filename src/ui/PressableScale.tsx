@@ -13,8 +13,8 @@ import { MOTION, spring } from '../theme';
 import { useReducedMotion } from './useReducedMotion';
 
 const AnimatedPressable = Animated.createAnimatedComponent(Pressable);
-const DOWN = spring(MOTION.spring);
-const UP = spring(MOTION.bounce);
+const PRESS_SPRING = spring(MOTION.spring);
+const RELEASE_SPRING = spring(MOTION.bounce);
 
 export type PressableScaleProps = Omit<PressableProps, 'style' | 'children' | 'onPress'> & {
   ref?: Ref<ViewInstance>;
@@ -37,8 +37,8 @@ export function PressableScale({
   onPressOut,
   ...rest
 }: PressableScaleProps) {
-  const isOn = rest['aria-pressed' as keyof typeof rest] as boolean | undefined;
-  const still = useReducedMotion();
+  const isPressed = rest['aria-pressed' as keyof typeof rest] as boolean | undefined;
+  const isMotionReduced = useReducedMotion();
   const scale = useSharedValue(1);
   const scaled = useAnimatedStyle(() => ({ transform: [{ scale: scale.get() }] }));
   return (
@@ -47,15 +47,17 @@ export function PressableScale({
       {...rest}
       // Phones know no pressed buttons, but chosen ones.
       accessibilityState={
-        isOn === undefined ? rest.accessibilityState : { ...rest.accessibilityState, selected: isOn }
+        isPressed === undefined
+          ? rest.accessibilityState
+          : { ...rest.accessibilityState, selected: isPressed }
       }
       disabled={disabled}
       onPressIn={(event) => {
-        if (!still) scale.set(withSpring(scaleTo, DOWN));
+        if (!isMotionReduced) scale.set(withSpring(scaleTo, PRESS_SPRING));
         onPressIn?.(event);
       }}
       onPressOut={(event) => {
-        if (!still) scale.set(withSpring(1, UP));
+        if (!isMotionReduced) scale.set(withSpring(1, RELEASE_SPRING));
         onPressOut?.(event);
       }}
       onPress={(event) => {

@@ -7,9 +7,12 @@ import { isMotionReduced } from './useReducedMotion.web';
 export type { PressableScaleProps };
 
 /** Hover changes the ground of a control, a press its size. */
-const MOVING = { transitionProperty: 'transform, background-color' } as ViewStyle;
-const DOWN = { transitionDuration: `${DURATION.fast}ms`, transitionTimingFunction: 'ease-out' };
-const UP = { transitionDuration: `${DURATION.base}ms`, transitionTimingFunction: TRANSITION.spring };
+const TRANSITION_STYLE = { transitionProperty: 'transform, background-color' } as ViewStyle;
+const PRESS_TRANSITION = { transitionDuration: `${DURATION.fast}ms`, transitionTimingFunction: 'ease-out' };
+const RELEASE_TRANSITION = {
+  transitionDuration: `${DURATION.base}ms`,
+  transitionTimingFunction: TRANSITION.spring,
+};
 
 /** A pressable area that gives way under the finger. */
 export function PressableScale({
@@ -22,7 +25,7 @@ export function PressableScale({
   const state = rest.accessibilityState;
   const role = rest.role ?? rest.accessibilityRole ?? 'button';
   // What a browser disables loses the keyboard: a busy control keeps it, and takes no press.
-  const waits = !!state?.busy && !!rest.disabled;
+  const isBusy = !!state?.busy && !!rest.disabled;
   return (
     <Pressable
       accessibilityRole="button"
@@ -33,16 +36,16 @@ export function PressableScale({
       aria-expanded={state?.expanded}
       aria-busy={state?.busy}
       {...rest}
-      disabled={rest.disabled && !waits}
+      disabled={rest.disabled && !isBusy}
       onPress={(event) => {
-        if (waits) return;
+        if (isBusy) return;
         if (haptic) haptics[haptic]?.();
         onPress?.(event);
       }}
       style={({ pressed }) => [
         style,
-        MOVING,
-        (pressed ? DOWN : UP) as ViewStyle,
+        TRANSITION_STYLE,
+        (pressed ? PRESS_TRANSITION : RELEASE_TRANSITION) as ViewStyle,
         // Whatever has a scale, 1 too, is drawn apart: dozens of buttons on each card, anew with every frame of a scroll.
         pressed && !isMotionReduced() && { transform: [{ scale: scaleTo }] },
       ]}

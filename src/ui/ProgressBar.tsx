@@ -2,7 +2,7 @@
 'use no memo';
 
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { useRoles } from '../theme';
+import { useColors } from '../theme';
 
 export type ProgressBarProps = {
   /** 0 to 1; anything beyond is cut off. */
@@ -16,24 +16,24 @@ export type ProgressBarProps = {
   style?: StyleProp<ViewStyle>;
 };
 
-const PALE = 0.35;
-const partOf = (value: number) => Math.min(1, Math.max(0, value || 0));
+const PALE_OPACITY = 0.35;
+const clampShare = (value: number) => Math.min(1, Math.max(0, value || 0));
 
 export function ProgressBar({ value, label, color, solid, height = 6, style }: ProgressBarProps) {
-  const roles = useRoles();
-  const part = partOf(value);
-  const bar = { height, borderRadius: height / 2, backgroundColor: color ?? roles.primary };
+  const colors = useColors();
+  const share = clampShare(value);
+  const bar = { height, borderRadius: height / 2, backgroundColor: color ?? colors.primary };
   return (
     <View
       role="progressbar"
       aria-label={label}
       aria-valuemin={0}
       aria-valuemax={100}
-      aria-valuenow={Math.round(part * 100)}
-      style={[styles.track, { height, borderRadius: height / 2, backgroundColor: roles.fillStrong }, style]}
+      aria-valuenow={Math.round(share * 100)}
+      style={[styles.track, { height, borderRadius: height / 2, backgroundColor: colors.fillStrong }, style]}
     >
-      <View style={[bar, { width: `${part * 100}%` }, solid !== undefined && { opacity: PALE }]} />
-      {solid !== undefined && <View style={[bar, styles.solid, { width: `${partOf(solid) * 100}%` }]} />}
+      <View style={[bar, { width: `${share * 100}%` }, solid !== undefined && { opacity: PALE_OPACITY }]} />
+      {solid !== undefined && <View style={[bar, styles.solid, { width: `${clampShare(solid) * 100}%` }]} />}
     </View>
   );
 }

@@ -1,14 +1,14 @@
 import { RefreshControl, type RefreshControlProps } from 'react-native';
-import { useRoles } from '../theme';
+import { useColors } from '../theme';
 
 /** The `refreshControl` of lists and pages: pulled down, they load anew. */
 export function PullToRefresh(props: RefreshControlProps) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
     <RefreshControl
-      tintColor={roles.primary}
-      colors={[roles.primary]}
-      progressBackgroundColor={roles.surface}
+      tintColor={colors.primary}
+      colors={[colors.primary]}
+      progressBackgroundColor={colors.surface}
       {...props}
     />
   );

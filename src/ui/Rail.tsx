@@ -1,6 +1,6 @@
 import { Children, type ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { RING, ROW_GAP } from '../theme';
+import { FOCUS_RING_SPACE, ROW_GAP } from '../theme';
 
 export interface RailProps {
   label: string;
@@ -36,8 +36,8 @@ export function Rail({ label, bleed = 0, gap = ROW_GAP, isStill = false, childre
 }
 
 const styles = StyleSheet.create({
-  strip: { flexGrow: 0, marginVertical: -RING },
+  strip: { flexGrow: 0, marginVertical: -FOCUS_RING_SPACE },
   // A name for ears alone: the card itself stands in the strip.
   item: { display: 'contents' },
-  rail: { paddingVertical: RING },
+  rail: { paddingVertical: FOCUS_RING_SPACE },
 });

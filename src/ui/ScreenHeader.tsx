@@ -1,9 +1,9 @@
 import { type ReactNode, use } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { GUTTER, ROW_GAP, useRoles } from '../theme';
+import { GUTTER, ROW_GAP, useColors } from '../theme';
 import { BrandLogo } from './BrandLogo';
 import { IconButton } from './IconButton';
-import { LogoAction } from './logoAction';
+import { LogoActionContext } from './LogoActionContext';
 import { Text } from './Text';
 import { useWindow } from './useWindow';
 
@@ -19,8 +19,8 @@ export type ScreenHeaderProps = {
 
 /** The header of a tab, or with `onBack` of a sub-page. The third kind is a sheet's own. */
 export function ScreenHeader({ title, caption, onBack, actions, gutter = GUTTER }: ScreenHeaderProps) {
-  const roles = useRoles();
-  const onLogo = use(LogoAction);
+  const colors = useColors();
+  const onLogo = use(LogoActionContext);
   const { wide } = useWindow();
   if (onBack) {
     return (
@@ -51,7 +51,7 @@ export function ScreenHeader({ title, caption, onBack, actions, gutter = GUTTER 
         </Pressable>
       )}
       <View style={styles.text}>
-        <Text variant="title" numberOfLines={2} color={roles.text}>
+        <Text variant="title" numberOfLines={2} color={colors.text}>
           {title}
         </Text>
         {!!caption && (

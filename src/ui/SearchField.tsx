@@ -11,10 +11,10 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { SPACING, TEXT_GROWTH, TYPE, useRoles } from '../theme';
+import { MAX_FONT_SCALE, SPACING, TEXT_STYLES, useColors } from '../theme';
 import { Icon } from './Icon';
 import { IconButton } from './IconButton';
-import { useFocused } from './useFocused';
+import { useFieldFocus } from './useFieldFocus';
 
 export type SearchFieldProps = Omit<TextInputProps, 'style' | 'value' | 'onChangeText'> & {
   ref?: Ref<TextInputInstance>;
@@ -41,25 +41,25 @@ export function SearchField({
   style,
   ...rest
 }: SearchFieldProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const field = useRef<TextInputInstance>(null);
-  const { isFocused, listeners } = useFocused({ onFocus, onBlur });
+  const { isFocused, listeners } = useFieldFocus({ onFocus, onBlur });
   useImperativeHandle(ref, () => field.current!);
   return (
     <View
       style={[
         styles.box,
         pill && styles.pill,
-        { backgroundColor: roles.fill, borderColor: isFocused ? roles.primaryInk : 'transparent' },
+        { backgroundColor: colors.fill, borderColor: isFocused ? colors.primaryInk : 'transparent' },
         style,
       ]}
     >
       <Icon name={icon} size={18} color={value && icon !== 'search' ? 'primaryInk' : 'muted'} />
       <TextInput
-        maxFontSizeMultiplier={TEXT_GROWTH}
-        placeholderTextColor={roles.muted}
-        selectionColor={roles.primaryInk}
-        cursorColor={roles.primaryInk}
+        maxFontSizeMultiplier={MAX_FONT_SCALE}
+        placeholderTextColor={colors.muted}
+        selectionColor={colors.primaryInk}
+        cursorColor={colors.primaryInk}
         autoCapitalize="none"
         autoCorrect={false}
         returnKeyType="search"
@@ -72,7 +72,7 @@ export function SearchField({
         placeholder={placeholder}
         accessibilityLabel={label ?? placeholder}
         {...listeners}
-        style={[styles.input, pill && styles.reach, { color: roles.text }]}
+        style={[styles.input, pill && styles.reach, { color: colors.text }]}
       />
       {!!value && (
         <IconButton
@@ -81,7 +81,7 @@ export function SearchField({
           label="Clear search"
           size={32}
           iconSize={16}
-          color={roles.muted}
+          color={colors.muted}
           haptic=""
           onPress={() => {
             onChangeText('');
@@ -107,7 +107,7 @@ const styles = StyleSheet.create({
   // Lower than a finger needs.
   reach: { marginVertical: -3.5 },
   input: {
-    ...TYPE.body,
+    ...TEXT_STYLES.body,
     lineHeight: undefined,
     flex: 1,
     minWidth: 0,

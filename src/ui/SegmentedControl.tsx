@@ -1,12 +1,12 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { TITLE_GROWTH, useRoles } from '../theme';
-import { asTab } from './asTab';
-import { choiceKeys } from './choiceKeys';
+import { MAX_TITLE_FONT_SCALE, useColors } from '../theme';
 import { Icon } from './Icon';
 import { MotionView } from './motion/MotionView';
 import { PressableScale } from './PressableScale';
+import { arrowKeyNavigation } from './rovingFocus';
 import { Text } from './Text';
-import { useSlide } from './useSlide';
+import { tabProps } from './tabProps';
+import { useTabHighlight } from './useTabHighlight';
 
 export type SegmentedControlProps<K extends string> = {
   items: readonly { key: K; label: string; icon?: string; material?: boolean }[];
@@ -24,33 +24,33 @@ export function SegmentedControl<K extends string>({
   label,
   style,
 }: SegmentedControlProps<K>) {
-  const roles = useRoles();
-  const slide = useSlide(
+  const colors = useColors();
+  const slide = useTabHighlight(
     items.length,
     items.findIndex((item) => item.key === value),
   );
   return (
-    <View style={[styles.box, { backgroundColor: roles.fill }, style]}>
+    <View style={[styles.box, { backgroundColor: colors.fill }, style]}>
       <View
         role="tablist"
         aria-label={label}
-        {...choiceKeys}
+        {...arrowKeyNavigation}
         onLayout={({ nativeEvent }) => slide.measure(nativeEvent.layout.width)}
         style={styles.row}
       >
         {slide.visible && (
           <MotionView
             pointerEvents="none"
-            style={[styles.chosen, { width: slide.field, backgroundColor: roles.primary }, slide.style]}
+            style={[styles.chosen, { width: slide.field, backgroundColor: colors.primary }, slide.style]}
           />
         )}
         {items.map((item) => {
           const selected = item.key === value;
-          const color = selected ? roles.onPrimary : roles.muted;
+          const color = selected ? colors.onPrimary : colors.muted;
           return (
             <PressableScale
               key={item.key}
-              {...asTab(item, value, onChange)}
+              {...tabProps(item, value, onChange)}
               hitSlop={{ top: 4, bottom: 4 }}
               style={styles.field}
             >
@@ -59,7 +59,7 @@ export function SegmentedControl<K extends string>({
                 color={color}
                 center
                 numberOfLines={2}
-                maxFontSizeMultiplier={TITLE_GROWTH}
+                maxFontSizeMultiplier={MAX_TITLE_FONT_SCALE}
                 style={styles.text}
               >
                 {item.label}

@@ -18,8 +18,8 @@ export function Skeleton({ width = '100%', height = 14, radius, style }: Skeleto
 export function SkeletonRows({ count = 3, avatar = 36 }: { count?: number; avatar?: number }) {
   return (
     <View style={styles.rows}>
-      {Array.from({ length: count }, (_, at) => (
-        <View key={at} style={styles.row}>
+      {Array.from({ length: count }, (_, index) => (
+        <View key={index} style={styles.row}>
           {avatar > 0 && <Skeleton width={avatar} height={avatar} radius={avatar / 2} />}
           <View style={styles.lines}>
             <Skeleton width="45%" height={14} />

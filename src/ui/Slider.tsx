@@ -1,7 +1,7 @@
 import NativeSlider from '@react-native-community/slider';
 import { useRef } from 'react';
 import { StyleSheet } from 'react-native';
-import { useRoles } from '../theme';
+import { useColors } from '../theme';
 
 export interface SliderProps {
   /** What is set with it, for screen readers. */
@@ -14,12 +14,12 @@ export interface SliderProps {
   /** While it is drawn, in steps. */
   onMove: (value: number) => void;
   /** Once it rests. */
-  onRest: (value: number) => void;
+  onSlideEnd: (value: number) => void;
 }
 
-export function Slider({ label, min, max, value, step = 1, unit = '', onMove, onRest }: SliderProps) {
-  const roles = useRoles();
-  const isHeld = useRef(false);
+export function Slider({ label, min, max, value, step = 1, unit = '', onMove, onSlideEnd }: SliderProps) {
+  const colors = useColors();
+  const isDragging = useRef(false);
   return (
     <NativeSlider
       accessibilityLabel={label}
@@ -29,17 +29,17 @@ export function Slider({ label, min, max, value, step = 1, unit = '', onMove, on
       step={step}
       value={value}
       onSlidingStart={() => {
-        isHeld.current = true;
+        isDragging.current = true;
       }}
       // A screen reader moves it step by step, and never lets go.
-      onValueChange={(now) => (isHeld.current ? onMove(now) : onRest(now))}
+      onValueChange={(now) => (isDragging.current ? onMove(now) : onSlideEnd(now))}
       onSlidingComplete={(now) => {
-        isHeld.current = false;
-        onRest(now);
+        isDragging.current = false;
+        onSlideEnd(now);
       }}
-      minimumTrackTintColor={roles.primary}
-      maximumTrackTintColor={roles.fillStrong}
-      thumbTintColor={roles.primary}
+      minimumTrackTintColor={colors.primary}
+      maximumTrackTintColor={colors.fillStrong}
+      thumbTintColor={colors.primary}
       style={styles.slider}
     />
   );

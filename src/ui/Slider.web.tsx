@@ -1,46 +1,46 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { useRoles } from '../theme';
+import { useColors } from '../theme';
 import type { SliderProps } from './Slider';
 
 export type { SliderProps };
 
-const THUMB = 22;
+const THUMB_SIZE = 22;
 
 /** The browser's own slider, unseen above a track in the app's look. */
-export function Slider({ label, min, max, value, unit = '', onMove, onRest }: SliderProps) {
-  const roles = useRoles();
+export function Slider({ label, min, max, value, unit = '', onMove, onSlideEnd }: SliderProps) {
+  const colors = useColors();
   const field = useRef<HTMLInputElement>(null);
-  const [isReached, setReached] = useState(false);
-  const part = (value - min) / (max - min);
+  const [isFocused, setFocused] = useState(false);
+  const share = (value - min) / (max - min);
 
-  const rest = useEffectEvent(() => onRest(Number(field.current!.value)));
+  const notifySlideEnd = useEffectEvent(() => onSlideEnd(Number(field.current!.value)));
   useEffect(() => {
     const input = field.current!;
     // React tells every move by this name; the browser only the last.
-    const onChange = () => rest();
+    const onChange = () => notifySlideEnd();
     input.addEventListener('change', onChange);
     return () => input.removeEventListener('change', onChange);
   }, []);
 
   return (
     <View style={styles.box}>
-      <View style={[styles.track, { backgroundColor: roles.fillStrong }]}>
-        <View style={[styles.track, { backgroundColor: roles.primary, width: `${part * 100}%` }]} />
+      <View style={[styles.track, { backgroundColor: colors.fillStrong }]}>
+        <View style={[styles.track, { backgroundColor: colors.primary, width: `${share * 100}%` }]} />
       </View>
       <View
         style={[
           styles.thumb,
           {
-            backgroundColor: roles.primary,
-            left: `${part * 100}%`,
-            transform: [{ translateX: -part * THUMB }],
+            backgroundColor: colors.primary,
+            left: `${share * 100}%`,
+            transform: [{ translateX: -share * THUMB_SIZE }],
           },
-          isReached && {
+          isFocused && {
             outlineWidth: 2,
             outlineStyle: 'solid',
             outlineOffset: 2,
-            outlineColor: roles.primaryInk,
+            outlineColor: colors.primaryInk,
           },
         ]}
       />
@@ -53,8 +53,8 @@ export function Slider({ label, min, max, value, unit = '', onMove, onRest }: Sl
         max={max}
         value={value}
         onChange={(event) => onMove(Number(event.target.value))}
-        onFocus={(event) => setReached(event.target.matches(':focus-visible'))}
-        onBlur={() => setReached(false)}
+        onFocus={(event) => setFocused(event.target.matches(':focus-visible'))}
+        onBlur={() => setFocused(false)}
         style={{
           position: 'absolute',
           inset: 0,
@@ -72,5 +72,11 @@ export function Slider({ label, min, max, value, unit = '', onMove, onRest }: Sl
 const styles = StyleSheet.create({
   box: { height: 44, justifyContent: 'center' },
   track: { height: 6, borderRadius: 3 },
-  thumb: { position: 'absolute', top: 11, width: THUMB, height: THUMB, borderRadius: THUMB / 2 },
+  thumb: {
+    position: 'absolute',
+    top: 11,
+    width: THUMB_SIZE,
+    height: THUMB_SIZE,
+    borderRadius: THUMB_SIZE / 2,
+  },
 });

@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native';
-import { GOLD, useRoles } from '../theme';
-import { choiceKeys } from './choiceKeys';
+import { GOLD, useColors } from '../theme';
 import { Icon } from './Icon';
 import { PressableScale } from './PressableScale';
+import { arrowKeyNavigation } from './rovingFocus';
 
-const FIVE = [1, 2, 3, 4, 5];
+const STAR_VALUES = [1, 2, 3, 4, 5];
 
-interface PickerProps {
+interface StarPickerProps {
   /** What is rated. */
   label: string;
   /** 0 until a star was tapped. */
@@ -16,10 +16,10 @@ interface PickerProps {
 }
 
 /** One to five stars to choose from. */
-export function StarPicker({ label, value, onChange, color }: PickerProps) {
+export function StarPicker({ label, value, onChange, color }: StarPickerProps) {
   return (
-    <View role="radiogroup" aria-label={label} {...choiceKeys} style={styles.picker}>
-      {FIVE.map((star) => (
+    <View role="radiogroup" aria-label={label} {...arrowKeyNavigation} style={styles.picker}>
+      {STAR_VALUES.map((star) => (
         <PressableScale
           key={star}
           accessibilityRole="radio"
@@ -43,17 +43,17 @@ export function StarPicker({ label, value, onChange, color }: PickerProps) {
 }
 
 /** How many of five somebody has. */
-export function Stars({ count, size = 15 }: { count: number; size?: number }) {
-  const roles = useRoles();
+export function StarRating({ count, size = 15 }: { count: number; size?: number }) {
+  const colors = useColors();
   return (
     <View role="img" aria-label={`${count} of 5 stars`} style={styles.stars}>
-      {FIVE.map((star) => (
+      {STAR_VALUES.map((star) => (
         <Icon
           key={star}
           name="star"
           material
           size={size}
-          color={star <= count ? roles.ink(GOLD) : roles.fillStrong}
+          color={star <= count ? colors.ink(GOLD) : colors.fillStrong}
         />
       ))}
     </View>

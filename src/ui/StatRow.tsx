@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
-import { useRoles } from '../theme';
+import { useColors } from '../theme';
 import { Icon } from './Icon';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
-import { useLargeText } from './useLargeText';
+import { useIsTextLarge } from './useIsTextLarge';
 
 export type Stat = {
   label: string;
@@ -22,16 +22,16 @@ interface StatRowProps {
 }
 
 export function StatRow({ stats, labelLines = 1 }: StatRowProps) {
-  const roles = useRoles();
-  const isTextLarge = useLargeText();
+  const colors = useColors();
+  const isTextLarge = useIsTextLarge();
   const cell = [styles.cell, labelLines === 1 && styles.whole, isTextLarge && styles.half];
   return (
-    <View style={[styles.row, { backgroundColor: roles.fill }]}>
+    <View style={[styles.row, { backgroundColor: colors.fill }]}>
       {stats.map(({ label, value, onPress, spoken, color, icon }) => {
         const inside = (
           <>
             {icon && <Icon name={icon} size={16} color="primaryInk" />}
-            <Text variant="number" color={color ? roles.ink(color) : 'text'} numberOfLines={1}>
+            <Text variant="number" color={color ? colors.ink(color) : 'text'} numberOfLines={1}>
               {value}
             </Text>
             <View style={styles.label}>

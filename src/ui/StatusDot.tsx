@@ -1,14 +1,14 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { SIGNAL } from '../theme';
+import { SIGNAL_COLORS } from '../theme';
 
 /** How something stands, in one colour, sign and word for every screen. */
 export const STATUS = {
-  live: { color: SIGNAL.success, icon: 'radio', label: 'Live' },
-  verified: { color: SIGNAL.success, icon: 'check-circle', label: 'Verified' },
+  live: { color: SIGNAL_COLORS.success, icon: 'radio', label: 'Live' },
+  verified: { color: SIGNAL_COLORS.success, icon: 'check-circle', label: 'Verified' },
   hot: { color: '#f97316', icon: 'trending-up', label: 'Hot' },
-  intent: { color: SIGNAL.warning, icon: 'clock', label: 'Filling' },
-  warning: { color: SIGNAL.warning, icon: 'alert-triangle', label: 'Heads up' },
-  full: { color: SIGNAL.danger, icon: 'slash', label: 'Full' },
+  intent: { color: SIGNAL_COLORS.warning, icon: 'clock', label: 'Filling' },
+  warning: { color: SIGNAL_COLORS.warning, icon: 'alert-triangle', label: 'Heads up' },
+  full: { color: SIGNAL_COLORS.danger, icon: 'slash', label: 'Full' },
   free: { color: '#22d3ee', icon: 'tag', label: 'Free' },
   muted: { color: '#9ca3af', icon: 'minus', label: '' },
 } as const;

@@ -1,12 +1,12 @@
 import { View } from 'react-native';
-import { alpha, useRoles } from '../theme';
+import { alpha, useColors } from '../theme';
 import { MotionView } from './motion/MotionView';
-import { useGlide } from './motion/useGlide';
+import { useOffsetStyle } from './motion/useOffsetStyle';
 
 /** The drawn part of a switch; the row around it is the control. */
 export function Switch({ value }: { value: boolean }) {
-  const roles = useRoles();
-  const moved = useGlide(value ? 20 : 0);
+  const colors = useColors();
+  const offsetStyle = useOffsetStyle(value ? 20 : 0);
   return (
     <View
       style={{
@@ -14,13 +14,13 @@ export function Switch({ value }: { value: boolean }) {
         height: 30,
         borderRadius: 15,
         padding: 3,
-        backgroundColor: value ? alpha(roles.primary, 0.5) : roles.fillStrong,
+        backgroundColor: value ? alpha(colors.primary, 0.5) : colors.fillStrong,
       }}
     >
       <MotionView
         style={[
-          { width: 24, height: 24, borderRadius: 12, backgroundColor: value ? roles.primary : roles.muted },
-          moved,
+          { width: 24, height: 24, borderRadius: 12, backgroundColor: value ? colors.primary : colors.muted },
+          offsetStyle,
         ]}
       />
     </View>

@@ -1,13 +1,13 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { TITLE_GROWTH, useRoles } from '../theme';
-import { asTab } from './asTab';
+import { MAX_TITLE_FONT_SCALE, useColors } from '../theme';
 import { Badge } from './Badge';
-import { choiceKeys } from './choiceKeys';
 import { Icon } from './Icon';
 import { MotionView } from './motion/MotionView';
 import { PressableScale } from './PressableScale';
+import { arrowKeyNavigation } from './rovingFocus';
 import { Text } from './Text';
-import { useSlide } from './useSlide';
+import { tabProps } from './tabProps';
+import { useTabHighlight } from './useTabHighlight';
 
 type TabItem<K extends string = string> = {
   key: K;
@@ -26,12 +26,12 @@ export type TabsProps<K extends string> = {
 };
 
 /** Four tabs at 360 px are narrower: "⚙️ Manage" would wrap. */
-const NARROW = 88;
+const NARROW_TAB_WIDTH = 88;
 
 /** The pages of a page. */
 export function Tabs<K extends string>({ items, value, onChange, label, style }: TabsProps<K>) {
-  const roles = useRoles();
-  const slide = useSlide(
+  const colors = useColors();
+  const slide = useTabHighlight(
     items.length,
     items.findIndex((item) => item.key === value),
   );
@@ -39,22 +39,22 @@ export function Tabs<K extends string>({ items, value, onChange, label, style }:
     <View
       role="tablist"
       aria-label={label}
-      {...choiceKeys}
+      {...arrowKeyNavigation}
       onLayout={({ nativeEvent }) => slide.measure(nativeEvent.layout.width)}
-      style={[styles.row, { borderBottomColor: roles.line }, style]}
+      style={[styles.row, { borderBottomColor: colors.line }, style]}
     >
       {items.map((item) => {
         const selected = item.key === value;
-        const color = selected ? roles.primaryInk : roles.muted;
+        const color = selected ? colors.primaryInk : colors.muted;
         return (
-          <PressableScale key={item.key} {...asTab(item, value, onChange)} style={styles.tab}>
+          <PressableScale key={item.key} {...tabProps(item, value, onChange)} style={styles.tab}>
             {item.icon && <Icon name={item.icon} material={item.material} size={18} color={color} />}
             <Text
               color={color}
               center
               numberOfLines={2}
-              maxFontSizeMultiplier={TITLE_GROWTH}
-              style={[styles.text, slide.field > 0 && slide.field < NARROW && styles.tight]}
+              maxFontSizeMultiplier={MAX_TITLE_FONT_SCALE}
+              style={[styles.text, slide.field > 0 && slide.field < NARROW_TAB_WIDTH && styles.tight]}
             >
               {item.label}
             </Text>
@@ -64,7 +64,7 @@ export function Tabs<K extends string>({ items, value, onChange, label, style }:
       })}
       {slide.visible && (
         <MotionView
-          style={[styles.under, { width: slide.field, backgroundColor: roles.primaryInk }, slide.style]}
+          style={[styles.under, { width: slide.field, backgroundColor: colors.primaryInk }, slide.style]}
           pointerEvents="none"
         />
       )}

@@ -4,26 +4,38 @@ import {
   StyleSheet,
   type TextStyle,
 } from 'react-native';
-import { LIST_TEXT_GROWTH, type Roles, TEXT_GROWTH, TITLE_GROWTH, TYPE, useRoles } from '../theme';
-import { FAMILY } from '../theme/family';
+import {
+  type Colors,
+  MAX_FONT_SCALE,
+  MAX_LIST_FONT_SCALE,
+  MAX_TITLE_FONT_SCALE,
+  TEXT_STYLES,
+  useColors,
+} from '../theme';
+import { FONT_FAMILY } from '../theme/fontFamily';
 
-type TextVariant = keyof typeof TYPE;
+type TextVariant = keyof typeof TEXT_STYLES;
 
 /** Roles that read as text on every ground. */
-type TextRole = 'text' | 'muted' | 'primaryInk' | 'accent' | 'onPrimary';
+type TextColor = 'text' | 'muted' | 'primaryInk' | 'accent' | 'onPrimary';
 
 export type TextProps = NativeTextProps & {
   variant?: TextVariant;
   /** A role, or a colour that has gone through `ink`, `softInk` or `on`. */
-  color?: TextRole | (string & {});
+  color?: TextColor | (string & {});
   center?: boolean;
 };
 
 /** Headings, and how deep they stand. What is called one besides stands second. */
-const LEVEL: Partial<Record<TextVariant, number>> = { display: 1, title: 1, sheetTitle: 2, heading: 2 };
+const HEADING_LEVELS: Partial<Record<TextVariant, number>> = {
+  display: 1,
+  title: 1,
+  sheetTitle: 2,
+  heading: 2,
+};
 
 /** Words that can be pressed are pressed by the Enter key too: other than buttons, they don't hear it by themselves. */
-const pressedByEnter = (press: () => void) => ({
+const pressOnEnter = (press: () => void) => ({
   onKeyDown: ({ key, target, currentTarget }: KeyboardEvent) => {
     if (key === 'Enter' && target === currentTarget) press();
   },
@@ -32,27 +44,27 @@ const pressedByEnter = (press: () => void) => ({
 const muted: TextVariant[] = ['caption', 'small', 'over', 'tab'];
 
 /** Chrome on Android has no limit for large text: what may hardly grow keeps its size. */
-const FIXED_SIZE = { textSizeAdjust: '100%' } as object;
+const NO_SIZE_ADJUST = { textSizeAdjust: '100%' } as object;
 
 export function Text({ variant = 'body', color, center, style, ...rest }: TextProps) {
-  const roles = useRoles();
-  const named = rest.role ?? rest.accessibilityRole;
-  const isHeading = named ? /^head/.test(named) : variant in LEVEL;
+  const colors = useColors();
+  const accessibilityRole = rest.role ?? rest.accessibilityRole;
+  const isHeading = accessibilityRole ? /^head/.test(accessibilityRole) : variant in HEADING_LEVELS;
   const role = color ?? (muted.includes(variant) ? 'muted' : 'text');
   return (
     <NativeText
-      maxFontSizeMultiplier={TYPE[variant].fontSize < 18 ? TEXT_GROWTH : TITLE_GROWTH}
+      maxFontSizeMultiplier={TEXT_STYLES[variant].fontSize < 18 ? MAX_FONT_SCALE : MAX_TITLE_FONT_SCALE}
       accessibilityRole={isHeading ? 'header' : undefined}
       // Known to browsers alone.
-      {...(isHeading && ({ 'aria-level': LEVEL[variant] ?? 2 } as object))}
-      {...(rest.onPress && pressedByEnter(rest.onPress as () => void))}
+      {...(isHeading && ({ 'aria-level': HEADING_LEVELS[variant] ?? 2 } as object))}
+      {...(rest.onPress && pressOnEnter(rest.onPress as () => void))}
       {...rest}
       style={[
         styles.family,
         styles[variant],
-        { color: role in roles ? (roles[role as keyof Roles] as string) : role },
+        { color: role in colors ? (colors[role as keyof Colors] as string) : role },
         center && { textAlign: 'center' },
-        Number(rest.maxFontSizeMultiplier) <= LIST_TEXT_GROWTH && FIXED_SIZE,
+        Number(rest.maxFontSizeMultiplier) <= MAX_LIST_FONT_SCALE && NO_SIZE_ADJUST,
         style,
       ]}
     />
@@ -60,6 +72,6 @@ export function Text({ variant = 'body', color, center, style, ...rest }: TextPr
 }
 
 const styles = StyleSheet.create({
-  family: { fontFamily: FAMILY },
-  ...(TYPE as unknown as Record<TextVariant, TextStyle>),
+  family: { fontFamily: FONT_FAMILY },
+  ...(TEXT_STYLES as unknown as Record<TextVariant, TextStyle>),
 });

@@ -8,12 +8,12 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { tooLong } from '../core/text/limits';
-import { SPACING, TEXT_GROWTH, TYPE, useRoles } from '../theme';
+import { excessLengthText } from '../core/text/limits';
+import { MAX_FONT_SCALE, SPACING, TEXT_STYLES, useColors } from '../theme';
 import { Icon } from './Icon';
 import { IconButton } from './IconButton';
 import { Text } from './Text';
-import { useFocused } from './useFocused';
+import { useFieldFocus } from './useFieldFocus';
 
 export type TextFieldProps = Omit<TextInputProps, 'style'> & {
   ref?: Ref<TextInputInstance>;
@@ -25,7 +25,7 @@ export type TextFieldProps = Omit<TextInputProps, 'style'> & {
   /** A mark beside the label: what was typed is fine, or not. */
   valid?: boolean;
   /** Draws the field as the one at fault; the message stands above the form's main button. */
-  fault?: boolean;
+  hasError?: boolean;
   icon?: string;
   /** At the right end, inside the field. */
   end?: React.ReactNode;
@@ -34,8 +34,8 @@ export type TextFieldProps = Omit<TextInputProps, 'style'> & {
   /** Shows how much of `most` is used. */
   counter?: boolean;
   /** Shows what a masked field holds: given where one eye serves several fields. */
-  shown?: boolean;
-  onShownChange?: (shown: boolean) => void;
+  isRevealed?: boolean;
+  onRevealedChange?: (shown: boolean) => void;
   style?: StyleProp<ViewStyle>;
 };
 
@@ -45,13 +45,13 @@ export function TextField({
   hideLabel,
   hint,
   valid,
-  fault,
+  hasError,
   icon,
   end,
   most,
   counter,
-  shown: givenShown,
-  onShownChange,
+  isRevealed: isRevealedProp,
+  onRevealedChange,
   secureTextEntry,
   multiline,
   value,
@@ -61,15 +61,15 @@ export function TextField({
   style,
   ...rest
 }: TextFieldProps) {
-  const roles = useRoles();
-  const { isFocused: focused, listeners } = useFocused({ onFocus, onBlur });
-  const [ownShown, setOwnShown] = useState(false);
-  const shown = givenShown ?? ownShown;
-  const setShown = givenShown === undefined ? setOwnShown : onShownChange;
-  const excess = most ? tooLong(value ?? '', most) : '';
-  const isWrong = fault || !!excess;
-  const border = isWrong ? roles.danger : focused ? roles.primaryInk : roles.line;
-  const thick = isWrong || focused;
+  const colors = useColors();
+  const { isFocused: focused, listeners } = useFieldFocus({ onFocus, onBlur });
+  const [isRevealedState, setRevealedState] = useState(false);
+  const isRevealed = isRevealedProp ?? isRevealedState;
+  const setRevealed = isRevealedProp === undefined ? setRevealedState : onRevealedChange;
+  const lengthError = most ? excessLengthText(value ?? '', most) : '';
+  const isWrong = hasError || !!lengthError;
+  const border = isWrong ? colors.danger : focused ? colors.primaryInk : colors.line;
+  const hasThickBorder = isWrong || focused;
   return (
     <View style={style}>
       {!hideLabel && (
@@ -81,7 +81,7 @@ export function TextField({
             <Icon
               name={valid ? 'check-circle' : 'alert-triangle'}
               size={14}
-              color={roles.ink(valid ? roles.success : roles.danger)}
+              color={colors.ink(valid ? colors.success : colors.danger)}
             />
           )}
         </View>
@@ -97,19 +97,19 @@ export function TextField({
           multiline && styles.many,
           // The border grows inwards, so that nothing moves.
           {
-            backgroundColor: roles.fill,
+            backgroundColor: colors.fill,
             borderColor: border,
-            borderWidth: thick ? 1.5 : 1,
-            padding: thick ? 0 : 0.5,
+            borderWidth: hasThickBorder ? 1.5 : 1,
+            padding: hasThickBorder ? 0 : 0.5,
           },
         ]}
       >
         {icon && <Icon name={icon} size={18} color="muted" style={styles.icon} />}
         <TextInput
-          maxFontSizeMultiplier={TEXT_GROWTH}
-          placeholderTextColor={roles.muted}
-          selectionColor={roles.primaryInk}
-          cursorColor={roles.primaryInk}
+          maxFontSizeMultiplier={MAX_FONT_SCALE}
+          placeholderTextColor={colors.muted}
+          selectionColor={colors.primaryInk}
+          cursorColor={colors.primaryInk}
           {...rest}
           // What browsers understand of it.
           blurOnSubmit={rest.submitBehavior === 'submit' ? false : rest.blurOnSubmit}
@@ -117,34 +117,34 @@ export function TextField({
           value={value}
           editable={editable}
           multiline={multiline}
-          secureTextEntry={secureTextEntry && !shown}
+          secureTextEntry={secureTextEntry && !isRevealed}
           accessibilityLabel={rest.accessibilityLabel ?? label}
           accessibilityHint={hint}
           aria-invalid={isWrong || undefined}
           {...listeners}
           style={[
             styles.input,
-            { color: editable ? roles.text : roles.muted },
+            { color: editable ? colors.text : colors.muted },
             multiline && styles.manyInput,
             !multiline && { lineHeight: undefined },
           ]}
         />
-        {secureTextEntry && setShown && (
+        {secureTextEntry && setRevealed && (
           <IconButton
             kind="plain"
-            icon={shown ? 'eye-off' : 'eye'}
-            label={shown ? 'Hide password' : 'Show password'}
-            color={roles.muted}
+            icon={isRevealed ? 'eye-off' : 'eye'}
+            label={isRevealed ? 'Hide password' : 'Show password'}
+            color={colors.muted}
             iconSize={18}
             haptic=""
-            onPress={() => setShown(!shown)}
+            onPress={() => setRevealed(!isRevealed)}
           />
         )}
         {end}
       </View>
-      {excess ? (
-        <Text variant="small" role="alert" color={roles.ink(roles.danger)} style={styles.counter}>
-          {excess}
+      {lengthError ? (
+        <Text variant="small" role="alert" color={colors.ink(colors.danger)} style={styles.counter}>
+          {lengthError}
         </Text>
       ) : (
         counter &&
@@ -165,7 +165,7 @@ const styles = StyleSheet.create({
   many: { minHeight: 92, alignItems: 'stretch' },
   icon: { marginLeft: SPACING.md, alignSelf: 'center' },
   input: {
-    ...TYPE.body,
+    ...TEXT_STYLES.body,
     flex: 1,
     minWidth: 0,
     alignSelf: 'stretch',

@@ -1,6 +1,6 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { ROW_GAP } from '../theme';
-import { described } from './described';
+import { descriptionProps } from './descriptionProps';
 import { Icon } from './Icon';
 import { PressableScale } from './PressableScale';
 import { Switch } from './Switch';
@@ -32,7 +32,7 @@ export function ToggleRow({
     <PressableScale
       accessibilityRole="switch"
       accessibilityLabel={title}
-      {...described(caption)}
+      {...descriptionProps(caption)}
       accessibilityState={{ checked: value, disabled }}
       disabled={disabled}
       haptic="select"

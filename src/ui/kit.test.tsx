@@ -5,13 +5,13 @@ import { timeLeft } from '../core/time/timeLeft';
 import { ChipRow } from './ChipRow';
 import { ErrorBoundary } from './ErrorBoundary';
 import { ListStates, type LoadState } from './ListStates';
-import { avatarColor, initial } from './letterAvatar';
+import { avatarColorOf, initialOf } from './letterAvatar';
+import { MessageInput } from './MessageInput';
 import { PressableScale } from './PressableScale';
 import { SafeSection } from './SafeSection';
 import { Text } from './Text';
 import { TextField } from './TextField';
-import { useAim } from './useAim';
-import { WritingField } from './WritingField';
+import { useMisTapGuard } from './useMisTapGuard';
 
 jest.mock('../core/backend/security', () => ({ SecurityService: { logSecurityEvent: jest.fn() } }));
 jest.mock('../core/backend/report', () => ({ report: jest.fn() }));
@@ -28,28 +28,32 @@ function Breaks() {
 const options = ['a', 'b'].map((key) => ({ key, label: key }));
 
 function Choices() {
-  const [one, setOne] = useState('a');
+  const [single, setSingle] = useState('a');
   const [day, setDay] = useState<string | null>('a');
-  const [many, setMany] = useState<string[]>(['a']);
+  const [multiple, setMultiple] = useState<string[]>(['a']);
   return (
     <>
-      <ChipRow label="One" options={options} value={one} onChange={setOne} />
+      <ChipRow label="One" options={options} value={single} onChange={setSingle} />
       <ChipRow label="Day" mode="toggle" options={options} value={day} onChange={setDay} />
-      <ChipRow label="Many" mode="many" options={options} value={many} onChange={setMany} />
-      <Text testID="chosen">{JSON.stringify([one, day, many])}</Text>
+      <ChipRow label="Many" mode="many" options={options} value={multiple} onChange={setMultiple} />
+      <Text testID="chosen">{JSON.stringify([single, day, multiple])}</Text>
     </>
   );
 }
 
 function LeavingRow({ name, onLeave }: { name: string; onLeave: () => void }) {
-  const isMeant = useAim(name);
+  const isMeant = useMisTapGuard(name);
   return <Text onPress={() => isMeant() && onLeave()}>{name}</Text>;
 }
 
 function Leaving() {
   const [names, setNames] = useState(['one', 'two', 'three']);
   return names.map((name) => (
-    <LeavingRow key={name} name={name} onLeave={() => setNames(names.filter((other) => other !== name))} />
+    <LeavingRow
+      key={name}
+      name={name}
+      onLeave={() => setNames(names.filter((otherName) => otherName !== name))}
+    />
   ));
 }
 
@@ -62,11 +66,11 @@ test.each([
   ['👑 queen', '👑'],
   ['  ', '?'],
   [null, '?'],
-])('the initial of %s', (name, expected) => expect(initial(name)).toBe(expected));
+])('the initial of %s', (name, expected) => expect(initialOf(name)).toBe(expected));
 
 test('a name keeps its colour in every palette', () => {
-  expect(avatarColor('a', ['x', 'y', 'z'])).toBe('y');
-  expect(avatarColor(null, ['x', 'y', 'z'])).toBe('x');
+  expect(avatarColorOf('a', ['x', 'y', 'z'])).toBe('y');
+  expect(avatarColorOf(null, ['x', 'y', 'z'])).toBe('x');
 });
 
 test('time left is cut into its parts and never negative', () => {
@@ -147,7 +151,7 @@ test.each([
   ['ready', [], 'No echoes', 'Loading'],
   ['loading', ['One'], 'One', 'Loading'],
   ['error', ['One'], 'Echoes unavailable', 'No echoes'],
-] as const)('a list that is %s with %j shows "%s"', (state, rows, shown, hidden) => {
+] as const)('a list that is %s with %j shows "%s"', (state, rows, expectedText, absentText) => {
   render(
     <ListStates state={state} empty="No echoes" label="Echoes">
       {rows.map((row) => (
@@ -155,9 +159,9 @@ test.each([
       ))}
     </ListStates>,
   );
-  const find = (words: string) => screen.queryByText(words) ?? screen.queryByLabelText(words);
-  expect(find(shown)).toBeTruthy();
-  expect(find(hidden)).toBeNull();
+  const find = (text: string) => screen.queryByText(text) ?? screen.queryByLabelText(text);
+  expect(find(expectedText)).toBeTruthy();
+  expect(find(absentText)).toBeNull();
   for (const row of rows) expect(find(row)).toBeTruthy();
 });
 
@@ -169,11 +173,11 @@ test('what is chosen in a list stays when its next reading fails, and when one s
   );
   const { rerender } = render(list('ready'));
   fireEvent.press(screen.getAllByRole(/radio|tab/, { name: 'b' })[0]);
-  const chosen = screen.getByTestId('chosen').props.children;
-  expect(chosen).toContain('"b"');
+  const selection = screen.getByTestId('chosen').props.children;
+  expect(selection).toContain('"b"');
   for (const state of ['loading', 'error', 'loading', 'ready'] as const) {
     rerender(list(state));
-    expect(screen.getByTestId('chosen').props.children).toBe(chosen);
+    expect(screen.getByTestId('chosen').props.children).toBe(selection);
   }
 });
 
@@ -194,7 +198,7 @@ test('a second tap takes away no row that moved up under the finger', () => {
 test('on a tablet Enter breaks the line, as its keyboard does; with a keyboard in a wide window it sends', () => {
   jest.spyOn(Dimensions, 'get').mockReturnValue({ width: 1280, height: 800, scale: 2, fontScale: 1 });
   const send = jest.fn();
-  render(<WritingField label="Message" value="On my way" onChangeText={() => {}} onSend={send} />);
+  render(<MessageInput label="Message" value="On my way" onChangeText={() => {}} onSend={send} />);
   const press = (nativeEvent: object) =>
     fireEvent(screen.getByLabelText('Message'), 'keyPress', { nativeEvent, preventDefault() {} });
   press({ key: 'Enter' });

@@ -1,11 +1,11 @@
-import { tell } from '../core/tell';
+import { showToast } from '../core/toast';
 import { copyText } from '../device/clipboard';
-import { type Shared, share } from '../device/share';
+import { type ShareContent, share } from '../device/share';
 
 /** Without a share sheet the text is copied: it can be pasted anywhere. Answers whether it went either way. */
-export async function shareOrCopy(shared: Shared): Promise<boolean> {
+export async function shareOrCopy(shared: ShareContent): Promise<boolean> {
   if ((await share(shared)) !== null) return true;
   const isCopied = await copyText(shared.message);
-  if (isCopied) tell('Copied. Paste it wherever you want to share it.', 'success');
+  if (isCopied) showToast('Copied. Paste it wherever you want to share it.', 'success');
   return isCopied;
 }

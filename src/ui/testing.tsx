@@ -5,7 +5,7 @@ import { ThemeProvider } from '../theme';
 import { OverlayHost } from './overlay/OverlayHost';
 import { ToastProvider } from './toast/ToastProvider';
 
-export const PHONE = {
+export const PHONE_METRICS = {
   frame: { x: 0, y: 0, width: 390, height: 844 },
   insets: { top: 47, left: 0, right: 0, bottom: 34 },
 };
@@ -13,7 +13,7 @@ export const PHONE = {
 /** Renders for a test what stands in the app's providers: theme, toasts, overlays. */
 export async function renderInApp(children: ReactNode) {
   const inApp = (inside: ReactNode) => (
-    <SafeAreaProvider initialMetrics={PHONE}>
+    <SafeAreaProvider initialMetrics={PHONE_METRICS}>
       <ThemeProvider>
         <ToastProvider>
           <OverlayHost>{inside}</OverlayHost>

@@ -1,21 +1,21 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { PanResponder, type PanResponderGestureState } from 'react-native';
 
-interface Pan {
+interface PanOptions {
   /** Whether this movement is ours: everything else stays with the content, which it began on. */
-  claims: (move: PanResponderGestureState, began: unknown) => boolean;
+  shouldHandle: (move: PanResponderGestureState, began: unknown) => boolean;
   /** What it stands in would claim the same movement, and doesn't get it any more. */
-  keeps?: boolean;
+  isExclusive?: boolean;
   /** False leaves a mouse to what it does in a browser: selecting text. */
   mouse?: boolean;
   onMove?: (move: PanResponderGestureState) => void;
   onEnd?: (move: PanResponderGestureState) => void;
   /** Something else took the finger over. */
-  onLost?: () => void;
+  onInterrupted?: () => void;
 }
 
 /** Handlers for a view that follows a finger. */
-export function usePan(pan: Pan) {
+export function usePan(pan: PanOptions) {
   const latest = useRef(pan);
   useLayoutEffect(() => {
     latest.current = pan;
@@ -25,14 +25,15 @@ export function usePan(pan: Pan) {
       onMoveShouldSetPanResponder: ({ nativeEvent }, move) => {
         const { type, target } = nativeEvent as { type?: string; target: unknown };
         return (
-          (latest.current.mouse !== false || type !== 'mousemove') && latest.current.claims(move, target)
+          (latest.current.mouse !== false || type !== 'mousemove') &&
+          latest.current.shouldHandle(move, target)
         );
       },
       onPanResponderGrant: (_, move) => latest.current.onMove?.(move),
       onPanResponderMove: (_, move) => latest.current.onMove?.(move),
       onPanResponderRelease: (_, move) => latest.current.onEnd?.(move),
-      onPanResponderTerminationRequest: () => !latest.current.keeps,
-      onPanResponderTerminate: () => latest.current.onLost?.(),
+      onPanResponderTerminationRequest: () => !latest.current.isExclusive,
+      onPanResponderTerminate: () => latest.current.onInterrupted?.(),
     }),
   );
   return responder.panHandlers;

@@ -3,21 +3,21 @@ import { AccessibilityInfo } from 'react-native';
 import { useReducedMotion as useAtStart } from 'react-native-reanimated';
 
 let changed: boolean | null = null;
-let following = false;
-const readers = new Set<() => void>();
+let isSubscribed = false;
+const listeners = new Set<() => void>();
 
 /** One listener for the app run, however many components ask. */
 function follow(reader: () => void) {
-  if (!following) {
-    following = true;
+  if (!isSubscribed) {
+    isSubscribed = true;
     AccessibilityInfo.addEventListener('reduceMotionChanged', (reduced) => {
       changed = reduced;
-      for (const told of readers) told();
+      for (const notify of listeners) notify();
     });
   }
-  readers.add(reader);
+  listeners.add(reader);
   return () => {
-    readers.delete(reader);
+    listeners.delete(reader);
   };
 }
 

@@ -1,12 +1,12 @@
 import { useSyncExternalStore } from 'react';
 
-const asked = globalThis.matchMedia?.('(prefers-reduced-motion: reduce)');
+const reducedMotionQuery = globalThis.matchMedia?.('(prefers-reduced-motion: reduce)');
 
 const follow = (reader: () => void) => {
-  asked?.addEventListener('change', reader);
-  return () => asked?.removeEventListener('change', reader);
+  reducedMotionQuery?.addEventListener('change', reader);
+  return () => reducedMotionQuery?.removeEventListener('change', reader);
 };
-const current = () => asked?.matches ?? false;
+const current = () => reducedMotionQuery?.matches ?? false;
 
 /** For what moves only when it is touched: asked then, nobody follows it. */
 export const isMotionReduced = current;

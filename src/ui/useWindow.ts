@@ -1,5 +1,5 @@
 import { useWindowDimensions } from 'react-native';
-import { BREAKPOINT, SHEET_CARD_FROM } from '../theme';
+import { BREAKPOINT, SHEET_CARD_MIN_WIDTH } from '../theme';
 
 /** The window as it is now: follows rotation and resizing. */
 export function useWindow() {
@@ -10,7 +10,7 @@ export function useWindow() {
     /** A sidebar navigates. */
     wide: width >= BREAKPOINT.wide,
     /** Sheets are cards in the middle. */
-    cards: width >= SHEET_CARD_FROM,
+    cards: width >= SHEET_CARD_MIN_WIDTH,
     /** As on a small phone: between a head and the keyboard remains little. */
     low: height < 740,
   };

@@ -78,7 +78,7 @@ describe('without a birthday', () => {
     ];
     const event_id = await backend.insert('events', { author_id: coach.id, title: 'Fun run' });
     const lift = { event_id, seats_available: 3, departure_area: 'Umlazi' };
-    const [own, others] = await Promise.all(
+    const [ownCarpool, others] = await Promise.all(
       [quiet, driver].map(({ id }) => backend.insert('event_carpools', { ...lift, driver_id: id })),
     );
     const ride = (rider: Person, carpool_id: string) =>
@@ -91,15 +91,15 @@ describe('without a birthday', () => {
     const refusals = async () => [
       (await driver.client.rpc('search_people', { p_query: 'quiet.on' })).data.length,
       await write(driver, quiet),
-      await ride(driver, own),
+      await ride(driver, ownCarpool),
       await write(quiet, driver),
       await ride(quiet, others),
       await post(),
     ];
     // The member's own refusals say what to do.
     const hint = expect.stringMatching(/Add your birthday on your profile first$/);
-    const closed = expect.any(String);
-    expect(await refusals()).toEqual([0, closed, closed, hint, hint, hint]);
+    const anyError = expect.any(String);
+    expect(await refusals()).toEqual([0, anyError, anyError, hint, hint, hint]);
     expect(await write(quiet, quiet)).toBeDefined();
     await quiet.client.from('profiles').update({ is_discoverable: true }).eq('id', quiet.id).throwOnError();
     expect((await driver.client.rpc('search_people', { p_query: 'quiet.on' })).data).toEqual([]);
@@ -124,11 +124,11 @@ describe('without a birthday', () => {
     [{}, true],
   ])(
     'an adult’s birthday after %j restores what the user chose, and reveals nobody who disappeared',
-    async (chosen, isFound) => {
+    async (settings, isFound) => {
       const user = await backend.person(`chooser_${isFound}`, { birth_year: null });
       const update = (p_updates: object) =>
         user.client.rpc('update_profile', { p_user_id: user.id, p_updates });
-      await update(chosen).throwOnError();
+      await update(settings).throwOnError();
       await user.client.rpc('panic_disappear').throwOnError();
       expect((await update({ birth_date: bornYearsAgo(30) })).data[0].is_discoverable).toBe(false);
       await user.client.rpc('undo_panic').throwOnError();
@@ -140,18 +140,18 @@ describe('without a birthday', () => {
 test('what children aren’t asked for is emptied, so that they can still add their birthday', async () => {
   const teen = await backend.person('chose.first', { birth_year: null });
   const update = (row: object) => teen.client.from('profiles').update(row).eq('id', teen.id).throwOnError();
-  const stored = async () => {
+  const readStored = async () => {
     const [row] = await backend.sql('select looking_for, community_tags from profiles where id = $1', [
       teen.id,
     ]);
     return [row.looking_for, row.community_tags];
   };
   await update({ looking_for: 'Dating', community_tags: ['lgbtq'] });
-  expect(await stored()).toEqual(['Dating', ['lgbtq']]);
+  expect(await readStored()).toEqual(['Dating', ['lgbtq']]);
   await update({ birth_date: bornYearsAgo(15) });
-  expect(await stored()).toEqual([null, []]);
+  expect(await readStored()).toEqual([null, []]);
   await update({ looking_for: 'Friends', community_tags: ['student'] });
-  expect(await stored()).toEqual(['Friends', []]);
+  expect(await readStored()).toEqual(['Friends', []]);
 });
 
 test('a higher minimum age requires the birthday, and locks out nobody who is in', async () => {
@@ -345,15 +345,15 @@ test('neither their words nor their ids lead to them, until somebody knows their
   await Promise.all([follow(writer, pal), follow(pal, writer)]);
   const event_id = await backend.insert('events', { author_id: coach.id, title: 'Gala' });
   const reel_id = await backend.insert('reels', { user_id: coach.id, media_url: 'clip' });
-  const words = { user_id: writer.id, body: 'Go!' };
-  expect(await refusalOf(writer.client.from('echoes').insert({ event_id, ...words }))).toBeUndefined();
-  expect(await refusalOf(writer.client.from('reel_comments').insert({ reel_id, ...words }))).toBeUndefined();
+  const echo = { user_id: writer.id, body: 'Go!' };
+  expect(await refusalOf(writer.client.from('echoes').insert({ event_id, ...echo }))).toBeUndefined();
+  expect(await refusalOf(writer.client.from('reel_comments').insert({ reel_id, ...echo }))).toBeUndefined();
   const clip = { user_id: writer.id, media_url: writer.file('clip.mp4') };
   expect(await refusalOf(writer.client.from('reels').insert(clip))).toBeUndefined();
 
   const { id } = writer;
   const ways = async (client: Person['client']) => {
-    const answers = {
+    const responses = {
       echo: client.rpc('event_echoes', { p_event_id: event_id }),
       comment: client.rpc('read_reel_comments', { p_reel_id: reel_id }),
       reel: client.rpc('watch_reels'),
@@ -363,7 +363,7 @@ test('neither their words nor their ids lead to them, until somebody knows their
       friends: client.rpc('follow_list', { p_user_id: id, p_mode: 'following' }),
     };
     const told: string[] = [];
-    for (const [name, answer] of Object.entries(answers)) {
+    for (const [name, answer] of Object.entries(responses)) {
       const { data } = (await answer) as { data: unknown[] };
       const isListed = ['echo', 'comment', 'reel'].includes(name);
       if (isListed ? JSON.stringify(data).includes('thabo') : data?.length) told.push(name);
@@ -426,7 +426,9 @@ test('nobody guesses the names of people who can’t be found, and their coach f
   );
   const guesser = await backend.person('guesser');
   const hits = await Promise.all(
-    Array.from({ length: 25 }, (_, at) => guesser.client.rpc('search_people', { p_query: `pupil${at + 1}` })),
+    Array.from({ length: 25 }, (_, index) =>
+      guesser.client.rpc('search_people', { p_query: `pupil${index + 1}` }),
+    ),
   );
   expect(hits.filter(({ data }) => data?.length)).toHaveLength(20);
   // Nor by opening their pages; and guests open none.
@@ -435,8 +437,8 @@ test('nobody guesses the names of people who can’t be found, and their coach f
   );
   const visitor = await backend.person('visitor');
   const pages = async ({ client }: Pick<Person, 'client'>) => {
-    const opened = Array.from({ length: 25 }, (_, at) =>
-      client.rpc('shown_profile', { p_username: `pupil${at + 1}` }),
+    const opened = Array.from({ length: 25 }, (_, index) =>
+      client.rpc('shown_profile', { p_username: `pupil${index + 1}` }),
     );
     return (await Promise.all(opened)).filter(({ data }) => data?.length).length;
   };
@@ -500,9 +502,9 @@ test('whoever they no longer follow writes them nothing as a reaction either, no
     await backend.person('lwazi', { birth_date: bornYearsAgo(15) }),
     await backend.person('man'),
   ];
-  const tie = await follow(teen, man);
-  const line = { sender_id: teen.id, recipient_id: man.id, body: 'Hi' };
-  const { data } = await teen.client.from('messages').insert(line).select('id').single();
+  const followId = await follow(teen, man);
+  const message = { sender_id: teen.id, recipient_id: man.id, body: 'Hi' };
+  const { data } = await teen.client.from('messages').insert(message).select('id').single();
   await man.client
     .from('messages')
     .insert({ sender_id: man.id, recipient_id: teen.id, body: 'Hello' })
@@ -513,13 +515,13 @@ test('whoever they no longer follow writes them nothing as a reaction either, no
   await teen.client.from('crew_invites').insert(invite).throwOnError();
   const react = (reaction: string | null) =>
     refusalOf(man.client.from('messages').update({ reaction }).eq('id', data!.id));
-  const seen = async () => [
+  const readPresence = async () => [
     (await man.client.rpc('get_conversations')).data[0].partner.is_online,
     (await man.client.from('profiles').select('is_online').eq('id', teen.id)).data,
   ];
-  expect([await react('🔥'), await seen()]).toEqual([undefined, [true, [{ is_online: true }]]]);
-  await teen.client.from('follows').delete().eq('id', tie).throwOnError();
-  expect([await react('call 0821234567'), await seen()]).toEqual(['permission denied', [false, []]]);
+  expect([await react('🔥'), await readPresence()]).toEqual([undefined, [true, [{ is_online: true }]]]);
+  await teen.client.from('follows').delete().eq('id', followId).throwOnError();
+  expect([await react('call 0821234567'), await readPresence()]).toEqual(['permission denied', [false, []]]);
   expect(await react(null)).toBeUndefined();
 });
 
@@ -528,20 +530,20 @@ test('whoever they no longer follow takes them nowhere: both hear that it is off
     await backend.person('naledi', { birth_date: bornYearsAgo(15) }),
     await backend.person('driver'),
   ];
-  const tie = await follow(teen, man);
+  const followId = await follow(teen, man);
   const event_id = await backend.insert('events', { author_id: coach.id, title: 'Fun run' });
-  const ask = async () => {
+  const request = async () => {
     const lift = { event_id, driver_id: man.id, seats_available: 3, departure_area: 'Umlazi' };
     const carpool_id = await backend.insert('event_carpools', lift);
     const seat = { event_id, carpool_id, rider_id: teen.id };
     return (await teen.client.from('event_carpool_requests').insert(seat).select('id').single()).data!.id;
   };
-  const [asked, taken] = await Promise.all([ask(), ask()]);
+  const [pendingRequest, acceptedRequest] = await Promise.all([request(), request()]);
   const accept = (p_request_id: string) =>
     refusalOf(man.client.rpc('accept_carpool_request', { p_request_id, p_driver_id: man.id }));
-  expect(await accept(taken)).toBeUndefined();
-  await teen.client.from('follows').delete().eq('id', tie).throwOnError();
-  expect(await accept(asked)).toMatch(/not open to you/);
+  expect(await accept(acceptedRequest)).toBeUndefined();
+  await teen.client.from('follows').delete().eq('id', followId).throwOnError();
+  expect(await accept(pendingRequest)).toMatch(/not open to you/);
   const told = `select (select p.username from profiles p where p.id = n.recipient_id) as who, n.title from notifications n
     where n.event_id = $1 and n.type = 'lift_off' order by 1`;
   expect(await backend.sql(told, [event_id])).toEqual([
@@ -552,7 +554,7 @@ test('whoever they no longer follow takes them nowhere: both hear that it is off
   expect(await seats()).toEqual([]);
   // A block that is taken back would seat them there again.
   await follow(teen, man);
-  expect(await accept(await ask())).toBeUndefined();
+  expect(await accept(await request())).toBeUndefined();
   await teen.client.from('user_blocks').insert({ blocker_id: teen.id, blocked_id: man.id }).throwOnError();
   expect(await seats()).toEqual([]);
 });
@@ -570,13 +572,13 @@ test('what only they read about an event of theirs comes from people they follow
     await rate(stranger, null),
     await rate(coach, 'Well done'),
   ]).toEqual([expect.stringMatching(/unless the host follows you/), undefined, undefined]);
-  const again = stranger.client.rpc('submit_event_rating', {
+  const secondReview = stranger.client.rpc('submit_event_rating', {
     p_event_id: event_id,
     p_user_id: stranger.id,
     p_rating: 5,
     p_review: 'Call me',
   });
-  expect(await refusalOf(again)).toMatch(/unless the host follows you/);
+  expect(await refusalOf(secondReview)).toMatch(/unless the host follows you/);
 });
 
 test('they are given gifts by people they follow alone', async () => {
@@ -609,9 +611,9 @@ test('a crew or club they are in leads no stranger to them, and the club’s own
     [0, 1, 1],
     [1, 1, 0],
   ]);
-  const tie = await follow(kid, owner);
+  const followId = await follow(kid, owner);
   expect(await reads(owner)).toEqual([1, 1, 1]);
-  await kid.client.from('follows').delete().eq('id', tie).throwOnError();
+  await kid.client.from('follows').delete().eq('id', followId).throwOnError();
   // Nobody blocks whoever waits to be erased.
   const leave = (when: string) =>
     backend.sql(`update profiles set deleted_at = ${when} where id = $1`, [owner.id]);
@@ -717,8 +719,8 @@ test('who follows them, and isn’t followed back, reads neither what they host 
 test('events that are meant for them reach them, none that they are too young for, and no stranger’s that picks them out', async () => {
   await backend.sql(`update profiles set gender = 'female' where id = $1`, [kid.id]);
   const reach = async (host: Person, audience: object, row = {}) => {
-    const meant = { author_id: host.id, title: 'Clinic', audience: JSON.stringify(audience), ...row };
-    const event = await backend.insert('events', meant);
+    const targetedEvent = { author_id: host.id, title: 'Clinic', audience: JSON.stringify(audience), ...row };
+    const event = await backend.insert('events', targetedEvent);
     await host.client.rpc('route_event', { p_event_id: event });
     return (await kid.client.from('event_traffic_routes').select('event_id').eq('event_id', event)).data!
       .length;
@@ -734,7 +736,7 @@ test('events that are meant for them reach them, none that they are too young fo
 });
 
 describe('an age limit', () => {
-  const asks = 'this Yolv is 18+. Add your birthday on your profile';
+  const birthdayError = 'this Yolv is 18+. Add your birthday on your profile';
   const limited = async () =>
     backend.insert('events', {
       author_id: coach.id,
@@ -756,9 +758,9 @@ describe('an age limit', () => {
   test('asks for a birthday where there is none, and a new one opens nothing for 30 days', async () => {
     const event = await limited();
     const guest = await backend.person('guest', { birth_year: 1990 });
-    expect(await answer(guest, event)).toBe(`permission denied: ${asks} first`);
+    expect(await answer(guest, event)).toBe(`permission denied: ${birthdayError} first`);
     await setBirthday(guest, bornYearsAgo(16));
-    expect(await answer(guest, event)).toBe(`permission denied: ${asks} if this is a mistake`);
+    expect(await answer(guest, event)).toBe(`permission denied: ${birthdayError} if this is a mistake`);
     await setBirthday(guest, null);
     await setBirthday(guest, bornYearsAgo(30));
     expect(await answer(guest, event)).toMatch(/a changed birthday counts after 30 days/);
@@ -840,10 +842,10 @@ describe('an age limit', () => {
     for (const [table, row] of attempts)
       expect([table, await refusalOf(kid.client.from(table).insert(row))]).toEqual([
         table,
-        expect.stringContaining(asks),
+        expect.stringContaining(birthdayError),
       ]);
     const vote = { p_poll_id: slot, p_votes: { Yes: [kid.id] } };
-    expect(await refusalOf(kid.client.rpc('cast_poll_vote', vote))).toContain(asks);
+    expect(await refusalOf(kid.client.rpc('cast_poll_vote', vote))).toContain(birthdayError);
     expect((await kid.client.rpc('can_send_chat', { p_user_id: kid.id, p_event_id: event })).data).toBe(
       false,
     );

@@ -12,7 +12,7 @@ let business: string;
 
 const profile = async (who: Person) =>
   (await backend.sql('select * from profiles where id = $1', [who.id]))[0];
-const refusal = (answer: { error: { message: string } | null }) => answer.error?.message;
+const refusal = (response: { error: { message: string } | null }) => response.error?.message;
 
 beforeAll(async () => {
   backend = await startBackend();
@@ -157,10 +157,10 @@ describe('business tools', () => {
     test('many who see the same tiles in any order all count', async () => {
       const ids = (await Promise.all([1, 2, 3].map(() => store(mission())))).map(({ data }) => data.id);
       const answers = await Promise.all(
-        Array.from({ length: 60 }, (_, at) =>
+        Array.from({ length: 60 }, (_, index) =>
           backend.guest().rpc('note_missions', {
             p_event_type: 'impression',
-            p_campaign_ids: at % 2 ? ids : ids.toReversed(),
+            p_campaign_ids: index % 2 ? ids : ids.toReversed(),
           }),
         ),
       );
@@ -230,13 +230,13 @@ describe('business tools', () => {
     });
 
     test('a mission whose last day was yesterday is still shown, and counted, while that night goes on', async () => {
-      const { data: late } = await store(mission({ end_date: day(-1) }));
+      const { data: lateMission } = await store(mission({ end_date: day(-1) }));
       const [{ kept }] = await backend.sql(`select pg_get_functiondef('app.night_date'::regproc) as kept`);
       await backend.sql(`create or replace function app.night_date(p_at timestamptz default now()) returns date
         language sql stable return (app.local_time(p_at) - interval '30 hours')::date`);
       try {
-        expect(await shown(client.client)).toMatchObject([{ id: late.id }]);
-        await client.client.rpc('note_missions', { p_event_type: 'click', p_campaign_ids: [late.id] });
+        expect(await shown(client.client)).toMatchObject([{ id: lateMission.id }]);
+        await client.client.rpc('note_missions', { p_event_type: 'click', p_campaign_ids: [lateMission.id] });
         expect(await backend.sql('select clicks from ad_campaigns')).toEqual([{ clicks: 1 }]);
       } finally {
         await backend.sql(kept);
@@ -340,9 +340,9 @@ describe('business tools', () => {
       const rename = (p_username: string) =>
         trader.client.rpc('update_username', { p_user_id: trader.id, p_username });
       expect((await rename('braai_and_co')).error).toBeNull();
-      const stored = await backend.sql('select cta_url from ad_campaigns order by cta_url');
+      const storedLinks = await backend.sql('select cta_url from ad_campaigns order by cta_url');
       expect((await rename('trader')).error).toBeNull();
-      expect(stored.map(({ cta_url }) => cta_url)).toEqual([
+      expect(storedLinks.map(({ cta_url }) => cta_url)).toEqual([
         'https://app.example/profile/braai_and_co',
         ...links.slice(1),
       ]);
@@ -401,14 +401,14 @@ describe('business tools', () => {
 
     test('the app and the database call every city the same', async () => {
       const { TOWNS } = await import('../../src/core/towns');
-      const { cityKey, OTHER_NAMES } = await import('../../src/data/business/missionWords');
-      const names = [...TOWNS.map(({ name }) => name), ...Object.keys(OTHER_NAMES), ' SOWETO '];
+      const { canonicalCity, CITY_ALIASES } = await import('../../src/data/business/targetingOptions');
+      const names = [...TOWNS.map(({ name }) => name), ...Object.keys(CITY_ALIASES), ' SOWETO '];
       const keys = await backend.sql('select app.city_key(name) as key from unnest($1::text[]) name', [
         names,
       ]);
-      expect(keys.map(({ key }) => key)).toEqual(names.map(cityKey));
+      expect(keys.map(({ key }) => key)).toEqual(names.map(canonicalCity));
       // Whoever looks for events types them too; Soweto is a part, and PE a part of every "people".
-      const others = Object.keys(OTHER_NAMES).filter((name) => !['soweto', 'pe'].includes(name));
+      const others = Object.keys(CITY_ALIASES).filter((name) => !['soweto', 'pe'].includes(name));
       const unknown = await backend.sql(
         `select name from unnest($1::text[]) name where app.city_search_text(initcap(app.city_key(name))) not ilike '%' || name || '%'`,
         [others],
@@ -517,8 +517,8 @@ describe('business tools', () => {
       ['as long as a book', { answer_type: 'text', options: [] }, ['x'.repeat(281)]],
       ['to a paused question', { is_active: false }, ['Wors']],
       ['to one that ended', { expires_at: '2026-01-01' }, ['Wors']],
-    ])('an answer %s is refused', async (_, asked, given) => {
-      const id = await ask(asked);
+    ])('an answer %s is refused', async (_, survey, given) => {
+      const id = await ask(survey);
       expect((await answer(client, id, given)).error).not.toBeNull();
       expect((await answer(trader, id, ['Wors'])).error).not.toBeNull();
       expect(await backend.sql('select from survey_responses where survey_id = $1', [id])).toEqual([]);
@@ -545,7 +545,7 @@ describe('business tools', () => {
            select $1, id, '{Wors}' from profiles where id <> $2 order by id limit $3 on conflict do nothing`,
           [id, trader.id, count],
         );
-      await Promise.all(Array.from({ length: 10 }, (_, at) => backend.person(`khumalo${at}`)));
+      await Promise.all(Array.from({ length: 10 }, (_, index) => backend.person(`khumalo${index}`)));
       await fill(9);
       expect(await results(trader, id)).toMatchObject({ answers: null, results: [] });
       await fill(10);
@@ -553,11 +553,11 @@ describe('business tools', () => {
     });
 
     test('authors take turns, also after some of their questions were answered', async () => {
-      const many = [];
-      for (let at = 0; at < 5; at++) many.push(await ask());
+      const surveyIds = [];
+      for (let at = 0; at < 5; at++) surveyIds.push(await ask());
       const [only] = [await ask({}, stranger)];
-      expect((await next(client)).slice(0, 3)).toEqual([many[0], only, many[1]]);
-      await answer(client, many[0], ['Wors']);
+      expect((await next(client)).slice(0, 3)).toEqual([surveyIds[0], only, surveyIds[1]]);
+      await answer(client, surveyIds[0], ['Wors']);
       await aDayLater();
       expect((await next(client))[0]).toBe(only);
       await client.client.from('user_blocks').insert({ blocker_id: client.id, blocked_id: stranger.id });

@@ -62,23 +62,23 @@ test('moderators check guests in and undo it; VIP managers, guests and other hos
   for (const attacker of [vipManager, guest])
     expect((await undo(first.admitted_at, attacker)).error?.message).toContain('not your door');
   const stranger = await backend.person('other_host');
-  const own = await backend.insert('events', {
+  const ownEvent = await backend.insert('events', {
     author_id: stranger.id,
     title: 'Elsewhere',
     event_date: localDay(),
   });
   await stranger.client.rpc('undo_check_in', {
-    p_event_id: own,
+    p_event_id: ownEvent,
     p_rsvp_id,
     p_checked_in_at: first.admitted_at,
   });
   expect(await stored()).toEqual({ checkins: 1, stamps: 1 });
 
   await backend.sql('update events set here_count = 1 where id = $1', [p_event_id]);
-  const hears = await backend.newsOf(`event:${p_event_id}`, async () => {
+  const broadcasts = await backend.newsOf(`event:${p_event_id}`, async () => {
     expect((await undo(first.admitted_at)).data).toBe(0);
   });
-  expect(hears).toContain('door');
+  expect(broadcasts).toContain('door');
   expect(await backend.sql('select here_count from events where id = $1', [p_event_id])).toEqual([
     { here_count: 0 },
   ]);

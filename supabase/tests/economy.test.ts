@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { startBackend, type TestBackend } from '../../server/testing';
-import { until } from '../../src/core/backend/testing';
+import { waitUntil } from '../../src/core/backend/testing';
 import { LevelManager } from '../../src/data/progress/levelManager';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
@@ -19,8 +19,8 @@ let event: string;
 
 const profile = async (who: Person) =>
   (await backend.sql('select * from profiles where id = $1', [who.id]))[0];
-const succeeded = (answers: { error: unknown }[]) => answers.filter(({ error }) => !error);
-const refusal = (answer: { error: { message: string } | null }) => answer.error?.message;
+const succeeded = (responses: { error: unknown }[]) => responses.filter(({ error }) => !error);
+const refusal = (response: { error: { message: string } | null }) => response.error?.message;
 
 beforeAll(async () => {
   backend = await startBackend();
@@ -336,20 +336,20 @@ describe('deeds are paid once', () => {
       return score();
     };
     const of = (followers: number) => Math.round(280 * Math.log(1 + followers));
-    const tie = (fan: Person) => ({ p_follower_id: fan.id, p_following_id: star.id });
+    const followArgs = (fan: Person) => ({ p_follower_id: fan.id, p_following_id: star.id });
 
-    await Promise.all(fans.map((fan) => fan.client.rpc('follow_user', tie(fan))));
+    await Promise.all(fans.map((fan) => fan.client.rpc('follow_user', followArgs(fan))));
     expect(await score()).toBe(0);
     expect(await aMinuteLater()).toBe(of(4));
-    await fans[0].client.rpc('follow_user', tie(fans[0]));
+    await fans[0].client.rpc('follow_user', followArgs(fans[0]));
     expect(await notes()).toEqual([]);
 
-    await fans[0].client.rpc('unfollow_user', tie(fans[0]));
+    await fans[0].client.rpc('unfollow_user', followArgs(fans[0]));
     expect(await score()).toBe(of(4));
     await star.client.from('user_blocks').insert({ blocker_id: star.id, blocked_id: fans[1].id });
     expect(await aMinuteLater()).toBe(of(2));
     // Who was blocked before changes nothing by trying, nor does a block between strangers.
-    await fans[1].client.rpc('follow_user', tie(fans[1]));
+    await fans[1].client.rpc('follow_user', followArgs(fans[1]));
     await fans[0].client.from('user_blocks').insert({ blocker_id: fans[0].id, blocked_id: star.id });
     expect(await notes()).toEqual([]);
 
@@ -358,12 +358,12 @@ describe('deeds are paid once', () => {
   });
 
   describe('and only while they stand', () => {
-    const figures = async (who: Person) => {
+    const readStats = async (who: Person) => {
       // The server itself may be counting them at this moment, as they stood before.
-      const due = 'select from app.score_update_queue where user_id = $1 and due <= now()';
-      await until(async () => {
+      const dueUpdates = 'select from app.score_update_queue where user_id = $1 and due <= now()';
+      await waitUntil(async () => {
         await backend.runJobs();
-        return !(await backend.sql(due, [who.id])).length;
+        return !(await backend.sql(dueUpdates, [who.id])).length;
       });
       const { vibe_score, vibe_coins, xp } = await profile(who);
       // What was minted since they were counted stands beside the whole number.
@@ -380,51 +380,55 @@ describe('deeds are paid once', () => {
         await poster.client.rpc('add_xp', { p_user_id: poster.id, p_action: 'EVENT_POST' });
         return data!.id as string;
       };
-      const posted = [await post(), await post(), await post(), await post()];
-      expect(await figures(poster)).toEqual({ score: Math.round(180 * Math.log(5) + 50), coins: 0, xp: 400 });
-      await poster.client.from('events').update({ status: 'deleted' }).in('id', posted.slice(0, 2));
-      await poster.client.from('events').delete().eq('id', posted[2]);
+      const eventIds = [await post(), await post(), await post(), await post()];
+      expect(await readStats(poster)).toEqual({
+        score: Math.round(180 * Math.log(5) + 50),
+        coins: 0,
+        xp: 400,
+      });
+      await poster.client.from('events').update({ status: 'deleted' }).in('id', eventIds.slice(0, 2));
+      await poster.client.from('events').delete().eq('id', eventIds[2]);
       const one = { score: Math.round(180 * Math.log(2) + 12.5), coins: 0, xp: 100 };
-      expect(await figures(poster)).toEqual(one);
+      expect(await readStats(poster)).toEqual(one);
 
       // Called off with the account, and back with it.
       await poster.client.rpc('request_deletion', { p_user_id: poster.id });
-      expect(await figures(poster)).toEqual({ score: 0, coins: 0, xp: 0 });
+      expect(await readStats(poster)).toEqual({ score: 0, coins: 0, xp: 0 });
       await poster.client.rpc('keep_account', { p_user_id: poster.id });
-      expect(await figures(poster)).toEqual(one);
+      expect(await readStats(poster)).toEqual(one);
     });
 
     test('requests asked and deleted, and coins that were spent before', async () => {
       const asker = await backend.person('asker');
-      const ask = async (event_id: string) => {
+      const createRequest = async (event_id: string) => {
         await asker.client.from('pulse_requests').insert({ event_id, user_id: asker.id, content: 'Louder!' });
         return (await asker.client.rpc('award_coins', { p_action: 'pulse_post' })).data;
       };
       const takeBack = () => asker.client.from('pulse_requests').delete().eq('event_id', event);
-      expect([await ask(event), await ask(event)]).toEqual([20, 0]);
+      expect([await createRequest(event), await createRequest(event)]).toEqual([20, 0]);
       await takeBack();
-      await ask(event);
-      expect((await figures(asker)).coins).toBe(20);
+      await createRequest(event);
+      expect((await readStats(asker)).coins).toBe(20);
       await takeBack();
       await backend.sql('update profiles set vibe_coins = 5 where id = $1', [asker.id]);
-      expect((await figures(asker)).coins).toBe(-15);
-      expect(await ask(event)).toBe(5);
+      expect((await readStats(asker)).coins).toBe(-15);
+      expect(await createRequest(event)).toBe(5);
     });
 
     test('Touch Downs from the sofa', async () => {
       const sofa = await backend.person('sofa');
       for (let n = 0; n < 5; n += 1) {
-        const place = await backend.insert('events', {
+        const eventId = await backend.insert('events', {
           author_id: provider.id,
           title: `Place ${n}`,
           event_date: await today(),
         });
-        await sofa.client.from('live_checkins').insert({ event_id: place, user_id: sofa.id });
+        await sofa.client.from('live_checkins').insert({ event_id: eventId, user_id: sofa.id });
         await sofa.client.rpc('increment_profile_score', { uid: sofa.id, amount: 8 });
         await sofa.client.rpc('award_coins', { p_action: 'checkin' });
       }
       await sofa.client.rpc('recompute_vibe_score', { p_user_id: sofa.id });
-      expect(await figures(sofa)).toEqual({ score: Math.round(300 * Math.log(4) + 24), coins: 90, xp: 0 });
+      expect(await readStats(sofa)).toEqual({ score: Math.round(300 * Math.log(4) + 24), coins: 90, xp: 0 });
     });
 
     test('but a night stays whose event went with its host’s account', async () => {
@@ -435,10 +439,10 @@ describe('deeds are paid once', () => {
       const event_id = await backend.insert('events', night);
       // Counted by itself: it may have waited on the phone for a connection.
       await regular.client.from('live_checkins').insert({ event_id, user_id: regular.id });
-      const before = await figures(regular);
+      const before = await readStats(regular);
       expect(before.score).toBe(Math.round(300 * Math.log(2)));
       await backend.sql('select erase_account($1)', [host.id]);
-      expect(await figures(regular)).toEqual(before);
+      expect(await readStats(regular)).toEqual(before);
     });
 
     test('but a photo stays that went with the event its host deleted', async () => {
@@ -457,7 +461,7 @@ describe('deeds are paid once', () => {
       await backend.sql('delete from storage.objects where owner_id = any ($1)', [[host.id, guest.id]]);
       await backend.sql('insert into app.score_update_queue (user_id) values ($1)', [guest.id]);
       // Who deletes it themselves has taken theirs back.
-      expect([(await figures(guest)).coins, (await figures(host)).coins]).toEqual([50, 0]);
+      expect([(await readStats(guest)).coins, (await readStats(host)).coins]).toEqual([50, 0]);
     });
 
     test('a friend’s events that are deleted after each reward, all evening long', async () => {
@@ -482,7 +486,7 @@ describe('deeds are paid once', () => {
         else await friend.client.rpc('delete_event', { p_event_id: event_id }).throwOnError();
         await backend.sql('delete from storage.objects where owner_id = $1', [guest.id]);
       }
-      expect((await figures(guest)).coins).toBe(3 * 30 + 3 * 50);
+      expect((await readStats(guest)).coins).toBe(3 * 30 + 3 * 50);
       const [{ paid }] = await backend.sql(
         `select count(*)::integer as paid from app.rewarded_actions where user_id = $1 and balance = 'score' and counts`,
         [guest.id],
@@ -503,7 +507,7 @@ describe('deeds are paid once', () => {
         expect((await poster.client.from('event_gallery').insert({ event_id, url })).error).toBeNull();
         await poster.client.rpc('award_coins', { p_action: 'gallery_post' });
       }
-      expect((await figures(poster)).coins).toBe(150);
+      expect((await readStats(poster)).coins).toBe(150);
     });
 
     test('bookings among friends', async () => {
@@ -520,7 +524,7 @@ describe('deeds are paid once', () => {
         const { data } = await friend.client.from('service_bookings').insert(booking).select('id').single();
         await friend.client.from('service_bookings').update({ status: 'completed' }).eq('id', data!.id);
       }
-      expect(await figures(worker)).toEqual({ score: Math.round(800 * Math.log(2)), coins: 0, xp: 200 });
+      expect(await readStats(worker)).toEqual({ score: Math.round(800 * Math.log(2)), coins: 0, xp: 200 });
     });
   });
 
@@ -539,12 +543,12 @@ describe('coins and diamonds', () => {
     const [legend] = await backend.sql(
       `update gift_registry set coin_cost = 250 where tier = 'legend' returning id, coin_cost`,
     );
-    const [other] = await backend.sql(`select id, coin_cost from gift_registry where tier = 'other'`);
+    const [otherGift] = await backend.sql(`select id, coin_cost from gift_registry where tier = 'other'`);
     const [anna, bheki] = await Promise.all([backend.person('anna'), backend.person('bheki')]);
     const annas = await backend.insert('events', { author_id: anna.id, title: 'Hers' });
     const bhekis = await backend.insert('events', { author_id: bheki.id, title: 'His' });
     for (const who of [anna, bheki]) await backend.insert('coin_ledger', { user_id: who.id, amount: 300 });
-    const give = (from: Person, to: Person, at: string, gift = legend, given = {}) =>
+    const give = (from: Person, to: Person, at: string, gift = legend, giftResponses = {}) =>
       from.client.rpc('process_gift', {
         p_id: randomUUID(),
         p_sender_id: from.id,
@@ -552,7 +556,7 @@ describe('coins and diamonds', () => {
         p_event_id: at,
         p_gift_id: gift.id,
         p_price: gift.coin_cost,
-        ...given,
+        ...giftResponses,
       });
 
     expect(refusal(await give(anna, anna, annas))).toContain('invalid input');
@@ -560,43 +564,45 @@ describe('coins and diamonds', () => {
     const hidden = await backend.insert('events', { author_id: bheki.id, title: 'Fake', auto_hidden: true });
     expect(refusal(await give(anna, bheki, hidden))).toContain('invalid input');
     expect(refusal(await give(anna, bheki, bhekis, legend, { p_price: 10 }))).toMatch(/costs 250 coins now/);
-    const given = await Promise.all(
+    const giftResponses = await Promise.all(
       [1, 2, 3].flatMap(() => [give(anna, bheki, bhekis), give(bheki, anna, annas)]),
     );
-    expect(succeeded(given)).toHaveLength(2);
-    expect(new Set(given.map(refusal))).toEqual(new Set([undefined, 'INSUFFICIENT_COINS']));
+    expect(succeeded(giftResponses)).toHaveLength(2);
+    expect(new Set(giftResponses.map(refusal))).toEqual(new Set([undefined, 'INSUFFICIENT_COINS']));
     for (const who of [anna, bheki])
       expect((await who.client.rpc('my_balances')).data).toEqual({ coins: 50, diamonds: 125 });
 
     // A gift whose answer got lost is sent again under its id, however often.
     const p_id = randomUUID();
-    const again = await Promise.all([1, 2, 3].map(() => give(anna, bheki, bhekis, other, { p_id })));
-    expect(again.map(({ data }) => data?.coins_left)).toEqual([40, 40, 40]);
-    await backend.sql('update gift_registry set coin_cost = 20 where id = $1', [other.id]);
-    expect((await give(anna, bheki, bhekis, other, { p_id })).data).toMatchObject({ coins_spent: 10 });
+    const retries = await Promise.all([1, 2, 3].map(() => give(anna, bheki, bhekis, otherGift, { p_id })));
+    expect(retries.map(({ data }) => data?.coins_left)).toEqual([40, 40, 40]);
+    await backend.sql('update gift_registry set coin_cost = 20 where id = $1', [otherGift.id]);
+    expect((await give(anna, bheki, bhekis, otherGift, { p_id })).data).toMatchObject({ coins_spent: 10 });
     for (const attempt of [
-      give(bheki, anna, annas, other, { p_id }),
-      give(anna, bheki, bhekis, { ...other, coin_cost: 20 }, { p_id }),
+      give(bheki, anna, annas, otherGift, { p_id }),
+      give(anna, bheki, bhekis, { ...otherGift, coin_cost: 20 }, { p_id }),
     ])
       expect(refusal(await attempt)).toContain('permission denied');
     expect((await anna.client.rpc('my_balances')).data).toEqual({ coins: 40, diamonds: 125 });
 
     // The host hears of each gift once.
-    const told = await backend.sql(
+    const notifications = await backend.sql(
       `select title, body from notifications where recipient_id = $1 and type = 'gift' order by created_at`,
       [bheki.id],
     );
-    expect(told).toEqual([
+    expect(notifications).toEqual([
       { title: 'anna sent you a gift 🎁', body: expect.stringMatching(/ · 125 diamonds · His$/) },
       { title: 'anna sent you a gift 🎁', body: expect.stringMatching(/ · 5 diamonds · His$/) },
     ]);
 
     // Whoever has left would take it along.
     await bheki.client.rpc('request_deletion', { p_user_id: bheki.id });
-    expect(refusal(await give(anna, bheki, bhekis, { ...other, coin_cost: 20 }))).toContain('invalid input');
+    expect(refusal(await give(anna, bheki, bhekis, { ...otherGift, coin_cost: 20 }))).toContain(
+      'invalid input',
+    );
     await bheki.client.rpc('keep_account', { p_user_id: bheki.id });
     await bheki.client.from('user_blocks').insert({ blocker_id: bheki.id, blocked_id: anna.id });
-    expect(refusal(await give(anna, bheki, bhekis, other))).toContain('not possible with this person');
+    expect(refusal(await give(anna, bheki, bhekis, otherGift))).toContain('not possible with this person');
   });
 
   test('the last diamonds are cashed out once, and come back once when that fails', async () => {
@@ -605,15 +611,15 @@ describe('coins and diamonds', () => {
       who.client.rpc('request_cashout', { p_id, p_diamond_amount });
     const diamonds = async () => (await trader.client.rpc('my_balances')).data.diamonds;
     expect(refusal(await cashOut(99))).toContain('invalid input');
-    const answers = await Promise.all([1, 2, 3, 4].map(() => cashOut(150)));
-    expect(succeeded(answers)).toHaveLength(1);
-    expect(new Set(answers.map(refusal))).toEqual(new Set([undefined, 'INSUFFICIENT_DIAMONDS']));
+    const responses = await Promise.all([1, 2, 3, 4].map(() => cashOut(150)));
+    expect(succeeded(responses)).toHaveLength(1);
+    expect(new Set(responses.map(refusal))).toEqual(new Set([undefined, 'INSUFFICIENT_DIAMONDS']));
     expect(await diamonds()).toBe(100);
     const stored = await trader.client.from('cashout_requests').select('diamond_amount, fiat_amount, status');
     expect(stored.data).toEqual([{ diamond_amount: 150, fiat_amount: 27, status: 'pending' }]);
     expect((await provider.client.from('cashout_requests').select('id')).data).toEqual([]);
 
-    const id = answers.find(({ data }) => data)!.data.cashout_id;
+    const id = responses.find(({ data }) => data)!.data.cashout_id;
     expect((await cashOut(150, id)).data).toEqual({ cashout_id: id, fiat_amount: 27 });
     expect(refusal(await cashOut(100, id))).toContain('permission denied');
     expect(refusal(await cashOut(150, id, provider))).toMatch(/INSUFFICIENT|permission denied/);
@@ -656,14 +662,14 @@ describe('coins and diamonds', () => {
   test('a reach boost takes its price once', async () => {
     await backend.sql('update profiles set vibe_coins = 249 where id = $1', [trader.id]);
     const redeem = () => trader.client.rpc('redeem_ad_gift', { p_gift_id: 'blaze' });
-    const answers = await Promise.all([redeem(), redeem(), redeem()]);
-    expect(succeeded(answers)).toHaveLength(1);
-    expect(answers.find(({ data }) => data)!.data).toMatchObject({
+    const responses = await Promise.all([redeem(), redeem(), redeem()]);
+    expect(succeeded(responses)).toHaveLength(1);
+    expect(responses.find(({ data }) => data)!.data).toMatchObject({
       reach: 'city',
       radius_km: 30,
       audience_cap: 2000,
     });
-    expect(answers.map(refusal).filter((text) => text?.includes('insufficient'))).toHaveLength(2);
+    expect(responses.map(refusal).filter((text) => text?.includes('insufficient'))).toHaveLength(2);
     expect((await profile(trader)).vibe_coins).toBe(49);
   });
 });
@@ -709,14 +715,14 @@ test('what the app sends again is stored once', async () => {
 
 test('an account that goes takes its rows along and leaves the others right', async () => {
   const leaver = await backend.person('leaver');
-  const gone = await backend.insert('events', { author_id: leaver.id, title: 'Gone' });
+  const erasedEvent = await backend.insert('events', { author_id: leaver.id, title: 'Gone' });
   const club = await backend.insert('clubs', { owner_id: trader.id, name: 'Stays' });
   const own = await backend.insert('clubs', { owner_id: leaver.id, name: 'Goes' });
   await backend.insert('club_memberships', { club_id: club, user_id: leaver.id });
   await backend.insert('club_memberships', { club_id: own, user_id: trader.id });
-  const team = await backend.insert('sport_teams', { event_id: gone, name: 'T', club_id: club });
+  const team = await backend.insert('sport_teams', { event_id: erasedEvent, name: 'T', club_id: club });
   const match = await backend.insert('sport_matches', {
-    event_id: gone,
+    event_id: erasedEvent,
     home_team_id: team,
     winner_team_id: team,
   });
@@ -731,7 +737,11 @@ test('an account that goes takes its rows along and leaves the others right', as
     rating: 8,
   });
   await backend.insert('player_followers', { player_id: star, follower_id: leaver.id });
-  await backend.insert('event_awards', { event_id: gone, recipient_club_id: club, is_published: true });
+  await backend.insert('event_awards', {
+    event_id: erasedEvent,
+    recipient_club_id: club,
+    is_published: true,
+  });
   await backend.insert('ad_campaigns', {
     business_id: await backend.insert('business_profiles', { user_id: leaver.id, business_name: 'Goes' }),
     name: 'Goes',

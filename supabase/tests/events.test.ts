@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { startBackend, type TestBackend } from '../../server/testing';
 import type { RsvpTier } from '../../src/data/records';
-import { eventPrice } from '../../src/eventkit/tiers';
+import { eventPriceText } from '../../src/eventkit/tiers';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 
@@ -140,8 +140,8 @@ describe('an event that cannot be', () => {
     ['a price that pays the guest', { price_min: -1 }, 'places and prices begin at 0'],
     ['a tier that does', { rsvp_tiers: [{ id: 'vip', price: -50 }] }, 'places and prices begin at 0'],
   ])('%s', async (_, row, refusal) => {
-    const sent = { title: 'Night', event_date: daysAhead(2), ...row };
-    const { error } = await organiser.client.from('events').insert(sent);
+    const newEvent = { title: 'Night', event_date: daysAhead(2), ...row };
+    const { error } = await organiser.client.from('events').insert(newEvent);
     expect(error?.message ?? null).toBe(refusal && `invalid input: ${refusal}`);
     const changed = await organiser.client.from('events').update(row).eq('id', own);
     expect(changed.error?.message ?? null).toBe(refusal && `invalid input: ${refusal}`);
@@ -555,30 +555,30 @@ test('stops of a tour that are called off at the same moment are all called off'
 
 describe('an event that goes away', () => {
   type Way = (id: string) => PromiseLike<{ data: any; error: any }>;
-  const ways: [string, Way][] = [
+  const requests: [string, Way][] = [
     ['by function', (id) => organiser.client.rpc('delete_event', { p_event_id: id })],
     ['by mark', (id) => organiser.client.from('events').update({ status: 'deleted' }).eq('id', id)],
     ['for good', (id) => organiser.client.from('events').delete().eq('id', id)],
   ];
-  test.each(ways)('%s: its guests are told once, and open pages hear of it', async (way, remove) => {
+  test.each(requests)('%s: its guests are told once, and open pages hear of it', async (way, remove) => {
     const party = await post({ title: `Gone ${way}` });
     await going(anna, party);
-    const heard: string[] = [];
+    const received: string[] = [];
     const channel = backend
       .guest()
       .channel(`page_${party}`)
       .on(
         'postgres_changes',
         { event: 'INSERT', schema: 'public', table: 'event_removals', filter: `event_id=eq.${party}` },
-        (change) => heard.push(change.new.event_id),
+        (change) => received.push(change.new.event_id),
       )
       .on('postgres_changes', { event: 'DELETE', schema: 'public', table: 'events' }, (change) =>
-        heard.push(change.old.id),
+        received.push(change.old.id),
       );
-    await new Promise((joined) => channel.subscribe((status) => status === 'SUBSCRIBED' && joined(status)));
+    await new Promise((resolve) => channel.subscribe((status) => status === 'SUBSCRIBED' && resolve(status)));
     await done(remove(party));
-    while (!heard.length) await new Promise((next) => setTimeout(next, 20));
-    expect(heard).toEqual([party]);
+    while (!received.length) await new Promise((next) => setTimeout(next, 20));
+    expect(received).toEqual([party]);
     const notices = await done(
       anna.client.from('notifications').select('type, body').like('body', `%"Gone ${way}"%`),
     );
@@ -598,48 +598,53 @@ describe('an event that goes away', () => {
 
 describe('an event that does not stand', () => {
   const tooYoung = 'this Yolv is 18+. Add your birthday on your profile if this is a mistake';
-  const closed: [string, string, string][] = [
+  const unavailableStates: [string, string, string][] = [
     ['is cancelled', `status = 'cancelled'`, 'this event was cancelled'],
     ['is deleted', `status = 'deleted', deleted_at = now()`, 'this event is no longer here'],
     ['is over', 'event_date = app.today() - 3, end_date = null', 'this event is over'],
     ['asks for more years', 'age_restriction = 18', tooYoung],
     ['is rated for more years by its text', 'min_age = 18', tooYoung],
   ];
-  test.each(closed)('%s: no answer, Touch Down or ticket, and nobody gets in', async (_, change, refusal) => {
-    const guest = await backend.person(`guest_${randomUUID().slice(0, 8)}`);
-    await backend.sql('update profiles set birth_date = app.today() - 6000 where id = $1', [guest.id]);
-    const party = await post({ event_date: daysAhead(0), rsvp_tiers: [{ id: 'vip' }] }, cohost);
-    const scanners = { event_id: party, user_id: scanner.id, role: 'scanner' };
-    await backend.insert('event_roles', scanners);
-    const answer = (await going(guest, party)).id;
-    await backend.sql(`update events set ${change} where id = $1`, [party]);
+  test.each(unavailableStates)(
+    '%s: no answer, Touch Down or ticket, and nobody gets in',
+    async (_, change, refusal) => {
+      const guest = await backend.person(`guest_${randomUUID().slice(0, 8)}`);
+      await backend.sql('update profiles set birth_date = app.today() - 6000 where id = $1', [guest.id]);
+      const party = await post({ event_date: daysAhead(0), rsvp_tiers: [{ id: 'vip' }] }, cohost);
+      const scanners = { event_id: party, user_id: scanner.id, role: 'scanner' };
+      await backend.insert('event_roles', scanners);
+      const answer = (await going(guest, party)).id;
+      await backend.sql(`update events set ${change} where id = $1`, [party]);
 
-    const db = guest.client;
-    const mine = { event_id: party, user_id: guest.id };
-    const named = { p_event_id: party, p_user_id: guest.id };
-    const refused = async (call: PromiseLike<{ error: any }>) =>
-      expect((await call).error?.message).toBe(`permission denied: ${refusal}`);
-    await refused(db.rpc('generate_ticket_token', { p_rsvp_id: answer }));
-    await refused(db.from('ticket_tokens').insert({ ...mine, rsvp_id: answer, token_str: '' }));
-    await refused(db.from('live_checkins').insert(mine));
-    await refused(db.rpc('check_in_live', { ...named, p_lat: null, p_lon: null }));
-    const atDoor =
-      refusal === tooYoung ? 'this Yolv is 18+, and by their profile this guest is younger' : refusal;
-    expect((await done(letIn(scanner, guest.username, party))).refusal).toBe(`permission denied: ${atDoor}`);
-    await refused(db.rpc('upsert_rsvp_tier', { ...named, p_tier_id: 'vip' }));
-    await refused(db.from('event_rsvps').update({ status: 'maybe' }).eq('id', answer));
-    // Staying away is always possible; coming back is not.
-    await done(db.rpc('upsert_rsvp', { ...named, p_status: 'not_going' }));
-    await refused(db.rpc('upsert_rsvp', { ...named, p_status: 'going' }));
-    await done(db.rpc('remove_rsvp', named));
-    await refused(db.from('event_rsvps').insert({ ...mine, status: 'going' }));
-  });
+      const db = guest.client;
+      const mine = { event_id: party, user_id: guest.id };
+      const named = { p_event_id: party, p_user_id: guest.id };
+      const refused = async (call: PromiseLike<{ error: any }>) =>
+        expect((await call).error?.message).toBe(`permission denied: ${refusal}`);
+      await refused(db.rpc('generate_ticket_token', { p_rsvp_id: answer }));
+      await refused(db.from('ticket_tokens').insert({ ...mine, rsvp_id: answer, token_str: '' }));
+      await refused(db.from('live_checkins').insert(mine));
+      await refused(db.rpc('check_in_live', { ...named, p_lat: null, p_lon: null }));
+      const atDoor =
+        refusal === tooYoung ? 'this Yolv is 18+, and by their profile this guest is younger' : refusal;
+      expect((await done(letIn(scanner, guest.username, party))).refusal).toBe(
+        `permission denied: ${atDoor}`,
+      );
+      await refused(db.rpc('upsert_rsvp_tier', { ...named, p_tier_id: 'vip' }));
+      await refused(db.from('event_rsvps').update({ status: 'maybe' }).eq('id', answer));
+      // Staying away is always possible; coming back is not.
+      await done(db.rpc('upsert_rsvp', { ...named, p_status: 'not_going' }));
+      await refused(db.rpc('upsert_rsvp', { ...named, p_status: 'going' }));
+      await done(db.rpc('remove_rsvp', named));
+      await refused(db.from('event_rsvps').insert({ ...mine, status: 'going' }));
+    },
+  );
 
   test('is held back: its team works on and its guests keep their tickets, and read no new words; for all others it is gone', async () => {
     const people = ['host', 'doorman', 'guest', 'banned', 'unsure', 'gone', 'cut_off', 'dj', 'late_dj'].map(
       (name) => backend.person(`held_${name}`),
     );
-    const [host, doorman, guest, banned, unsure, gone, cutOff, dj, lateDj] = await Promise.all(people);
+    const [host, doorman, guest, banned, maybeGuest, gone, cutOff, dj, lateDj] = await Promise.all(people);
     const words = {
       title: 'Kwela night',
       description: 'Thabo owes me',
@@ -647,9 +652,9 @@ describe('an event that does not stand', () => {
     };
     const tiers = { rsvp_tiers: [{ id: 'vip', name: 'VIP', price: 50 }] };
     const party = await post({ ...words, ...tiers, event_date: daysAhead(0), venue_name: 'The Yard' }, host);
-    for (const one of [doorman, guest, banned, unsure, gone]) await going(one, party);
+    for (const one of [doorman, guest, banned, maybeGuest, gone]) await going(one, party);
     await backend.insert('event_roles', { event_id: party, user_id: doorman.id, role: 'scanner' });
-    for (const { client, id } of [unsure, cutOff])
+    for (const { client, id } of [maybeGuest, cutOff])
       await done(client.rpc('upsert_rsvp', { p_event_id: party, p_user_id: id, p_status: 'maybe' }));
     const tag = ({ id }: Person) =>
       backend.insert('event_guests', { event_id: party, user_id: id, role: 'dj' });
@@ -702,11 +707,11 @@ describe('an event that does not stand', () => {
     // What a page, a search or a link would read.
     const reads = async (who: Person) =>
       (await done(who.client.from('events').select('description').eq('id', party))).length;
-    expect(await Promise.all([host, doorman, guest, unsure, ben].map(reads))).toEqual([1, 1, 0, 0, 0]);
+    expect(await Promise.all([host, doorman, guest, maybeGuest, ben].map(reads))).toEqual([1, 1, 0, 0, 0]);
     // Who may come, performs there or shares a lift, also without an answer, reads where and when it is, and nobody else.
     const { price, rsvp_tiers, ...plan } = ticket.events;
     expect(
-      (await Promise.all([unsure, dj, driver, rider].map(tickets))).map(([{ status, events }]) => [
+      (await Promise.all([maybeGuest, dj, driver, rider].map(tickets))).map(([{ status, events }]) => [
         status,
         events,
       ]),
@@ -727,7 +732,7 @@ describe('an event that does not stand', () => {
     await done(guest.client.from('live_checkins').insert({ event_id: party, user_id: guest.id }));
     const counts = await done(doorman.client.rpc('event_counts', { p_event_id: party }));
     expect(counts).toMatchObject({ door: 2, here: 1 });
-    const answers = [unsure, ben, banned].map((who) =>
+    const answers = [maybeGuest, ben, banned].map((who) =>
       who.client.rpc('upsert_rsvp_tier', { p_event_id: party, p_user_id: who.id, p_tier_id: 'vip' }),
     );
     for (const { error } of await Promise.all(answers)) expect(error?.code).toBe('42501');
@@ -855,10 +860,10 @@ describe('a Touch Down', () => {
 describe('a secret headliner', () => {
   test('stays away from everybody until enough people are going, and then stays shown', async () => {
     const party = await post({ secret_act: 'The Big Name', secret_reveal_threshold: 2 });
-    const seen = async () =>
+    const visible = async () =>
       (await done(ben.client.from('events').select('secret_act').eq('id', party).single())).secret_act;
     await going(anna, party);
-    expect(await seen()).toBe('▓▓▓▓▓▓');
+    expect(await visible()).toBe('▓▓▓▓▓▓');
     // Forms send back what they were given, and a stranger's upsert ends at the row rule.
     await done(
       organiser.client.from('events').update({ secret_act: '▓▓▓▓▓▓', city: 'Durban' }).eq('id', party),
@@ -867,9 +872,9 @@ describe('a secret headliner', () => {
       .from('events')
       .upsert({ id: party, title: 'x', secret_act: 'Nobody' }, { ignoreDuplicates: true });
     await going(ben, party);
-    expect(await seen()).toBe('The Big Name');
+    expect(await visible()).toBe('The Big Name');
     await done(ben.client.rpc('remove_rsvp', { p_event_id: party, p_user_id: ben.id }));
-    expect(await seen()).toBe('The Big Name');
+    expect(await visible()).toBe('The Big Name');
   });
 
   test('an upsert brings a new one, keeps the one it knows only as blocks, and plants none elsewhere', async () => {
@@ -891,7 +896,7 @@ describe('a secret headliner', () => {
 describe('places', () => {
   let crowd: Person[];
   beforeAll(async () => {
-    crowd = await Promise.all([...Array(20)].map((_, at) => backend.person(`crowd_${at}`)));
+    crowd = await Promise.all([...Array(20)].map((_, index) => backend.person(`crowd_${index}`)));
   });
 
   test.each([
@@ -936,13 +941,13 @@ describe('places', () => {
     const pair = { event_id: party, user_id: anna.id };
     const named = { p_event_id: party, p_user_id: anna.id };
     const answers = () => anna.client.from('event_rsvps');
-    const ways = [
+    const requests = [
       () => answers().upsert({ ...pair, status: 'going' }, { onConflict: 'event_id,user_id' }),
       () => answers().update({ status: 'maybe' }).match(pair),
       () => anna.client.rpc('upsert_rsvp_tier', { ...named, p_tier_id: 'vip' }),
       () => answers().delete().match(pair),
     ];
-    const calls = [...Array(60)].map((_, at) => ways[at % ways.length]!());
+    const calls = [...Array(60)].map((_, index) => requests[index % requests.length]!());
     expect((await Promise.all(calls)).flatMap(({ error }) => error?.message ?? [])).toEqual([]);
     const [{ total }] = await backend.sql(
       `select count(*)::int as total from event_rsvps where event_id = $1 and status = 'going'`,
@@ -950,8 +955,8 @@ describe('places', () => {
     );
     expect(await stored(party)).toMatchObject({ going: total });
 
-    const taps = [...Array(60)].map((_, at) =>
-      anna.client.rpc('upsert_event_reaction', { ...named, p_key: ['fire', 'heart', 'hype'][at % 3] }),
+    const taps = [...Array(60)].map((_, index) =>
+      anna.client.rpc('upsert_event_reaction', { ...named, p_key: ['fire', 'heart', 'hype'][index % 3] }),
     );
     expect((await Promise.all(taps)).flatMap(({ error }) => error?.message ?? [])).toEqual([]);
     expect(await stored(party)).toMatchObject({ reaction_count: 1 });
@@ -1241,7 +1246,7 @@ describe('places', () => {
     test('whoever missed this morning’s yoga and says so at night rings nobody in its line', async () => {
       const [a, b] = crowd as [Person, Person];
       const [{ kept }] = await backend.sql(`select pg_get_functiondef('app.event_end'::regproc) as kept`);
-      const heard: number[][] = [];
+      const received: number[][] = [];
       try {
         for (const event_time of ['08:00', '13:00', '20:00']) {
           const id = await post({ event_date: daysAhead(-1), event_time, capacity: 1 });
@@ -1251,12 +1256,12 @@ describe('places', () => {
           await going(a, id);
           await wait(b, id);
           await leave(a, id);
-          heard.push(await told(id));
+          received.push(await told(id));
         }
       } finally {
         await backend.sql(kept);
       }
-      expect(heard).toEqual([[], [1], [1]]);
+      expect(received).toEqual([[], [1], [1]]);
     });
 
     test('who is going hears of a better tier at a full event too, and leaves its free places to others', async () => {
@@ -1308,7 +1313,7 @@ describe('places', () => {
 
     test('coming, going and waiting at the same instant never stand in each other’s way', async () => {
       const id = await post({ capacity: 5, rsvp_tiers: [{ id: 'table', name: 'Table', capacity: 2 }] });
-      const ways = [
+      const requests = [
         (who: Person) => who.client.rpc('upsert_rsvp_tier', { ...named(who), p_tier_id: 'table' }),
         (who: Person) =>
           who.client.from('event_waitlist').upsert({ event_id: id, user_id: who.id }, IN_LINE_ALREADY),
@@ -1317,8 +1322,8 @@ describe('places', () => {
         (who: Person) => who.client.from('event_rsvps').delete().eq('event_id', id),
       ];
       const named = (who: Person) => ({ p_event_id: id, p_user_id: who.id });
-      const calls = [...Array(200)].map((_, at) =>
-        ways[(at * 7 + Math.floor(at / 20)) % 5]!(crowd[at % 20]!),
+      const calls = [...Array(200)].map((_, index) =>
+        requests[(index * 7 + Math.floor(index / 20)) % 5]!(crowd[index % 20]!),
       );
       const refusals = (await Promise.all(calls)).flatMap(({ error }) => error?.message ?? []);
       expect(
@@ -1593,9 +1598,9 @@ describe('whereabouts', () => {
     // From a phone that has not heard of the new mode.
     const late = { event_id: party, user_id: shy.id, identity_mode: 'public' };
     await done(shy.client.from('live_checkins').insert(late));
-    const given = { p_event_id: party, p_user_id: shy.id };
-    await done(shy.client.rpc('increment_vibe_count', given));
-    await done(shy.client.rpc('upsert_event_reaction', { ...given, p_key: 'fire' }));
+    const args = { p_event_id: party, p_user_id: shy.id };
+    await done(shy.client.rpc('increment_vibe_count', args));
+    await done(shy.client.rpc('upsert_event_reaction', { ...args, p_key: 'fire' }));
     const poster = await post({}, cohost);
     await done(shy.client.from('media_likes').insert({ media_url: 'poster', event_id: poster }));
     await mode('public');
@@ -1653,15 +1658,15 @@ describe('whereabouts', () => {
 
   test('a live feed tells of no hidden Touch Down', async () => {
     const party = await post({ event_date: daysAhead(0) });
-    const heard: string[] = [];
+    const received: string[] = [];
     const channel = ben.client
       .channel(`checkins_${party}`)
       .on(
         'postgres_changes',
         { event: 'INSERT', schema: 'public', table: 'live_checkins', filter: `event_id=eq.${party}` },
-        (change) => heard.push(change.new.user_id),
+        (change) => received.push(change.new.user_id),
       );
-    await new Promise((joined) => channel.subscribe((status) => status === 'SUBSCRIBED' && joined(status)));
+    await new Promise((resolve) => channel.subscribe((status) => status === 'SUBSCRIBED' && resolve(status)));
     const arrive = async (name: string, mode: string) => {
       const who = await backend.person(name);
       await befriend(ben, who);
@@ -1673,8 +1678,8 @@ describe('whereabouts', () => {
     await arrive('veiled', `identity_mode = 'celebrity'`);
     await arrive('unlisted', 'share_events = false');
     const open = await arrive('in_the_open', `identity_mode = 'public'`);
-    while (!heard.includes(open)) await new Promise((next) => setTimeout(next, 20));
-    expect(heard).toEqual([open]);
+    while (!received.includes(open)) await new Promise((next) => setTimeout(next, 20));
+    expect(received).toEqual([open]);
   });
 
   test('positions are kept to a kilometre, and not at all of hidden people', async () => {
@@ -1769,7 +1774,7 @@ describe('whereabouts', () => {
       done(who.client.from('live_checkins').insert({ event_id: party, user_id: who.id }));
     const give = (from: Person, to: Person) =>
       done(from.client.rpc('send_path_star', { p_from: from.id, p_to: to.id, p_event_id: party }));
-    const seen = async (who: Person, event = party) =>
+    const visible = async (who: Person, event = party) =>
       Object.fromEntries(
         (await done(who.client.rpc('event_presence', { p_event_id: event }))).map((row: any) => [
           row.user_id,
@@ -1796,7 +1801,7 @@ describe('whereabouts', () => {
          where event_id = $1`,
         [party],
       );
-      expect([await isHere(), await seen(people[1])]).toEqual([false, {}]);
+      expect([await isHere(), await visible(people[1])]).toEqual([false, {}]);
       const again = { event_id: party, user_id: anna.id };
       for (const _ of [1, 2])
         await done(
@@ -1804,7 +1809,7 @@ describe('whereabouts', () => {
             .from('live_checkins')
             .upsert(again, { onConflict: 'event_id,user_id', ignoreDuplicates: true }),
         );
-      expect([await isHere(), Object.keys(await seen(people[1]))]).toEqual([true, [anna.id]]);
+      expect([await isHere(), Object.keys(await visible(people[1]))]).toEqual([true, [anna.id]]);
       // Whoever lost sight of her on the first day still finds her by it.
       const ago = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString();
       const found = await done(people[1].client.rpc('who_was_there', { p_from: ago(25), p_to: ago(23) }));
@@ -1848,7 +1853,7 @@ describe('whereabouts', () => {
       const ring = () =>
         done(anna.client.rpc('send_notification', { p_type: 'checkin', p_subject_id: party }));
       const isThere = async () => [
-        anna.id in (await seen(friend)),
+        anna.id in (await visible(friend)),
         (await done(anna.client.rpc('own_marks', { p_event_ids: [party] })))[0].is_here,
       ];
       const again = () =>
@@ -1895,7 +1900,7 @@ describe('whereabouts', () => {
           );
       /** As others see it, and as her own page says. */
       const isAt = async (event: string) => [
-        anna.id in (await seen(friend, event)),
+        anna.id in (await visible(friend, event)),
         (await done(anna.client.rpc('own_marks', { p_event_ids: [event] })))[0].is_here,
       ];
       await done(go(other));
@@ -1919,15 +1924,15 @@ describe('whereabouts', () => {
       await give(kea, lwazi);
       await give(shy, lwazi);
       const none = [false, false];
-      expect(await seen(lwazi)).toEqual({ [kea.id]: none, [lwazi.id]: none, [shy.id]: none });
+      expect(await visible(lwazi)).toEqual({ [kea.id]: none, [lwazi.id]: none, [shy.id]: none });
       expect(await done(lwazi.client.from('path_stars').select())).toEqual([]);
       await give(lwazi, kea);
-      expect((await seen(lwazi))[kea.id]).toEqual([true, true]);
-      expect((await seen(kea))[lwazi.id]).toEqual([true, true]);
+      expect((await visible(lwazi))[kea.id]).toEqual([true, true]);
+      expect((await visible(kea))[lwazi.id]).toEqual([true, true]);
       // The id is known from another day.
       await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [shy.id]);
       await give(lwazi, shy);
-      const { [kea.id]: match, [lwazi.id]: own, ...others } = await seen(lwazi);
+      const { [kea.id]: match, [lwazi.id]: own, ...others } = await visible(lwazi);
       expect([match, own, Object.values(others)]).toEqual([[true, true], none, [none]]);
       expect(others).not.toHaveProperty(shy.id);
     });
@@ -1941,13 +1946,13 @@ describe('whereabouts', () => {
         [party, early.id],
       );
       await done(kea.client.from('user_blocks').insert({ blocker_id: kea.id, blocked_id: lwazi.id }));
-      expect(Object.keys(await seen(kea))).not.toContain(lwazi.id);
-      expect(Object.keys(await seen(lwazi))).not.toContain(kea.id);
+      expect(Object.keys(await visible(kea))).not.toContain(lwazi.id);
+      expect(Object.keys(await visible(lwazi))).not.toContain(kea.id);
       await backend.sql(
         `update live_checkins set expires_at = now() - interval '1 minute' where user_id = $1`,
         [late.id],
       );
-      expect(Object.keys(await seen(kea))).toEqual([kea.id]);
+      expect(Object.keys(await visible(kea))).toEqual([kea.id]);
       // The card's own number says the same, blocked people included.
       await backend.runJobs();
       expect(await stored(party)).toMatchObject({ here_count: 2 });
@@ -1958,7 +1963,7 @@ describe('whereabouts', () => {
             from (select now() at time zone 'Africa/Johannesburg' - $2::interval as at) it) where id = $1`,
           [party, ago],
         );
-        return Object.keys(await seen(kea));
+        return Object.keys(await visible(kea));
       };
       expect([await end('50 minutes'), await end('70 minutes')]).toEqual([[kea.id], []]);
     });
@@ -2432,8 +2437,8 @@ describe('counting', () => {
     expect(await stored(party)).toMatchObject({ vibe_count: 0 });
     // The organiser hears of a like once, however often it comes and goes.
     await done(anna.client.rpc('increment_vibe_count', like));
-    const news = organiser.client.from('activity_feed').select('action_type').eq('target_id', party);
-    expect(await done(news)).toEqual([{ action_type: 'vibe_sent' }]);
+    const activities = organiser.client.from('activity_feed').select('action_type').eq('target_id', party);
+    expect(await done(activities)).toEqual([{ action_type: 'vibe_sent' }]);
 
     const route = await done(
       organiser.client
@@ -2445,7 +2450,7 @@ describe('counting', () => {
     expect(route).toMatchObject({ author: null, vibe_score: null, user_id: organiser.id });
     await done(organiser.client.from('route_steps').insert({ route_id: route.id, event_id: party }));
     const join = { route_id: route.id, user_id: anna.id };
-    const ways = [
+    const requests = [
       () => anna.client.rpc('join_route', { p_route_id: route.id, p_user_id: anna.id }),
       () => anna.client.rpc('leave_route', { p_route_id: route.id, p_user_id: anna.id }),
       () =>
@@ -2453,7 +2458,7 @@ describe('counting', () => {
           .from('route_joins')
           .upsert(join, { onConflict: 'route_id,user_id', ignoreDuplicates: true }),
     ];
-    for (const way of ways) await done(way());
+    for (const way of requests) await done(way());
     expect(
       await done(ben.client.from('routes').select('join_count, steps').eq('id', route.id).single()),
     ).toEqual({
@@ -2464,8 +2469,8 @@ describe('counting', () => {
     await done(organiser.client.from('routes').update({ active: false }).eq('id', route.id));
     const late = await ben.client.rpc('join_route', { p_route_id: route.id, p_user_id: ben.id });
     expect(late.error?.code).toBe('42501');
-    await done(ways[1]());
-    expect((await ways[0]()).error?.code).toBe('42501');
+    await done(requests[1]());
+    expect((await requests[0]()).error?.code).toBe('42501');
     expect(await backend.sql('select join_count from routes where id = $1', [route.id])).toEqual([
       { join_count: 0 },
     ]);
@@ -2805,8 +2810,10 @@ describe('finding events', () => {
   });
 
   test('the app and the database call every kind of event the same', async () => {
-    const { ALSO_CALLED } = await import('../../src/data/events/feeds/categoryVocabulary');
-    const names = Object.entries(ALSO_CALLED).flatMap(([key, called]) => called!.map((name) => [key, name]));
+    const { CATEGORY_SYNONYMS } = await import('../../src/data/events/feeds/categoryVocabulary');
+    const names = Object.entries(CATEGORY_SYNONYMS).flatMap(([key, called]) =>
+      called!.map((name) => [key, name]),
+    );
     const unknown = await backend.sql(
       `select name from unnest($1::text[], $2::text[]) known (key, name)
        where strpos(app.category_search_text(null, array[key]), name) = 0`,
@@ -2899,8 +2906,8 @@ describe('finding events', () => {
     const listed = async (night: string) => {
       await backend.sql(`create or replace function app.night_date(p_at timestamptz default now()) returns date
         language sql stable return date '${night}'`);
-      const place = { p_lat: sea.lat, p_lon: sea.lon, p_radius_km: 50 };
-      const { events } = await done(backend.guest().rpc('scout_events', place));
+      const location = { p_lat: sea.lat, p_lon: sea.lon, p_radius_km: 50 };
+      const { events } = await done(backend.guest().rpc('scout_events', location));
       return events.map(({ id }: any) => id);
     };
     const [{ kept }] = await backend.sql(`select pg_get_functiondef('app.night_date'::regproc) as kept`);
@@ -2951,10 +2958,10 @@ describe('finding events', () => {
     ].entries())
       await backend.sql(`update events set ${change}, categories = '{lute}' where id = $1`, [unseen[index]]);
 
-    const place = { p_lat: lat, p_lon: lon };
+    const location = { p_lat: lat, p_lon: lon };
     const ids = (rows: any[]) => rows.map(({ id }) => id);
     const guest = backend.guest();
-    const byDay = guest.rpc('events_near_first', place, { get: true }).neq('status', 'cancelled');
+    const byDay = guest.rpc('events_near_first', location, { get: true }).neq('status', 'cancelled');
     expect(ids(await done(byDay.eq('event_date', daysAhead(3)).limit(2)))).toEqual([
       near,
       expect.any(String),
@@ -2963,7 +2970,10 @@ describe('finding events', () => {
     const firstTwo = async () =>
       ids(
         await done(
-          visitor.client.rpc('events_near_first', place, { get: true }).neq('status', 'cancelled').limit(2),
+          visitor.client
+            .rpc('events_near_first', location, { get: true })
+            .neq('status', 'cancelled')
+            .limit(2),
         ),
       );
     expect(await firstTwo()).toEqual([tonight, near]);
@@ -2971,11 +2981,11 @@ describe('finding events', () => {
     await going(visitor, distant);
     expect(await firstTwo()).toEqual([tonight, distant]);
     await visitor.client.from('event_rsvps').delete().eq('event_id', distant).throwOnError();
-    expect(ids(await done(guest.rpc('popular_around', place))).sort()).toEqual([near, tonight].sort());
-    const around = await done(guest.rpc('scout_events', { ...place, p_radius_km: 900 }));
+    expect(ids(await done(guest.rpc('popular_around', location))).sort()).toEqual([near, tonight].sort());
+    const around = await done(guest.rpc('scout_events', { ...location, p_radius_km: 900 }));
     expect(ids(around.events)).toEqual([tonight, near, distant]);
 
-    const suited = async (who: Person, p_tastes: unknown, where: object = place) =>
+    const suited = async (who: Person, p_tastes: unknown, where: object = location) =>
       ids(await done(who.client.rpc('events_for_me', { p_tastes, ...where })));
     expect(await suited(anna, [['drums'], ['lute', 'harp']])).toEqual([near, tonight]);
     expect((await suited(anna, [['lute']], {})).sort()).toEqual([near, distant].sort());
@@ -2988,7 +2998,7 @@ describe('finding events', () => {
   });
 
   test('pages of the opening list contain every coming event once', async () => {
-    const place = { lat: -44, lon: -20 };
+    const location = { lat: -44, lon: -20 };
     const ids: string[] = [];
     // Equal days and times, near and far, so that only the id decides.
     for (let index = 0; index < 12; index++)
@@ -2997,7 +3007,7 @@ describe('finding events', () => {
           event_date: daysAhead(index % 3),
           event_time: '23:58',
           category: 'paged',
-          ...(index % 2 ? place : {}),
+          ...(index % 2 ? location : {}),
         }),
       );
     const over = await post({
@@ -3007,48 +3017,48 @@ describe('finding events', () => {
       category: 'paged',
     });
     for (const name of ['upcoming_events', 'events_near_first']) {
-      const given = name === 'events_near_first' ? { p_lat: place.lat, p_lon: place.lon } : undefined;
+      const args = name === 'events_near_first' ? { p_lat: location.lat, p_lon: location.lon } : undefined;
       const list = () => {
-        const rows = backend.guest().rpc(name, given, { get: true }).eq('category', 'paged');
-        return given ? rows : rows.order('event_date').order('event_time').order('id');
+        const rows = backend.guest().rpc(name, args, { get: true }).eq('category', 'paged');
+        return args ? rows : rows.order('event_date').order('event_time').order('id');
       };
       const read: string[] = [];
       for (let from = 0; from < 15; from += 5)
         read.push(...(await done(list().range(from, from + 4))).map(({ id }: any) => id));
       expect([...read].sort()).toEqual([...ids].sort());
       expect(read).not.toContain(over);
-      if (given) expect(read.slice(0, 6).sort()).toEqual(ids.filter((_, index) => index % 2).sort());
+      if (args) expect(read.slice(0, 6).sort()).toEqual(ids.filter((_, index) => index % 2).sort());
     }
   });
 
   test('counts nearby events with an age limit: tonight’s, else this week’s', async () => {
-    const place = { lat: -43, lon: -25 };
-    const counted = async (given: object = { p_lat: place.lat, p_lon: place.lon }) =>
-      done(backend.guest().rpc('age_limited_soon', given));
+    const location = { lat: -43, lon: -25 };
+    const readCounts = async (args: object = { p_lat: location.lat, p_lon: location.lon }) =>
+      done(backend.guest().rpc('age_limited_soon', args));
     const add = (away: number, row: object = {}) =>
       post({
         event_date: daysAhead(away),
         event_time: '23:58',
         min_age: 18,
         category: 'late',
-        ...place,
+        ...location,
         ...row,
       });
     await add(8);
     await add(1, { min_age: 13 });
     await add(1, { lat: 10 });
-    expect(await counted()).toEqual([]);
+    expect(await readCounts()).toEqual([]);
     const series_id = '6b1f1c5e-0000-4000-8000-000000000001';
     await add(3, { series_id });
     await add(4, { series_id });
-    expect(await counted()).toEqual([{ total: 1, is_tonight: false, is_adult: true }]);
+    expect(await readCounts()).toEqual([{ total: 1, is_tonight: false, is_adult: true }]);
     await add(0);
     const hidden = await add(0);
     await backend.sql('update events set auto_hidden = true where id = $1', [hidden]);
     await add(0, { min_age: 16, category: 'early' });
-    expect(await counted()).toEqual([{ total: 2, is_tonight: true, is_adult: false }]);
-    const ofKind = { p_lat: place.lat, p_lon: place.lon, p_categories: ['late'] };
-    expect(await counted(ofKind)).toEqual([{ total: 1, is_tonight: true, is_adult: true }]);
+    expect(await readCounts()).toEqual([{ total: 2, is_tonight: true, is_adult: false }]);
+    const ofKind = { p_lat: location.lat, p_lon: location.lon, p_categories: ['late'] };
+    expect(await readCounts(ofKind)).toEqual([{ total: 1, is_tonight: true, is_adult: true }]);
   });
 
   test('however large the window or page, the answer stays small', async () => {
@@ -3118,8 +3128,8 @@ describe('finding events', () => {
     await backend.sql(`update events set status = 'cancelled' where id = $1`, [off]);
     await backend.sql(`update events set auto_hidden = true where id = $1`, [hidden]);
     await backend.sql(`update events set vibe_count = 9 where title = 'two'`);
-    const titles = async (given: object) =>
-      (await done(backend.guest().rpc('coming_events', given))).map(({ title }: any) => title);
+    const titles = async (args: object) =>
+      (await done(backend.guest().rpc('coming_events', args))).map(({ title }: any) => title);
     expect(await titles({ p_categories: ['opera'], p_limit: 2 })).toEqual(['two', 'Friday']);
     expect((await titles({ p_categories: ['opera'], p_limit: 1e9 })).slice(-2)).toEqual([
       'Friday',
@@ -3137,7 +3147,7 @@ describe('finding events', () => {
     expect(
       (await count(filters(Array(99).fill('opera')))).map(({ category }: any) => category).sort(),
     ).toEqual([...'abcde']);
-    expect(await count(filters(Array.from({ length: 5000 }, (_, at) => `opera ${at}`)))).toEqual([]);
+    expect(await count(filters(Array.from({ length: 5000 }, (_, index) => `opera ${index}`)))).toEqual([]);
 
     const now = (await done(backend.guest().rpc('happening_now', { p_limit: 1e9 }))).map(({ id }: any) => id);
     expect([off, hidden, match].filter((id) => now.includes(id))).toEqual([]);
@@ -3257,7 +3267,7 @@ describe('finding events', () => {
     expect(await backend.sql('select app.is_free($1, $2) as free', [price, JSON.stringify(tiers)])).toEqual([
       { free: isFree },
     ]);
-    expect(eventPrice({ price, rsvp_tiers: tiers as RsvpTier[] }, String) === 'FREE').toBe(isFree);
+    expect(eventPriceText({ price, rsvp_tiers: tiers as RsvpTier[] }, String) === 'FREE').toBe(isFree);
   });
 
   test('a free tier that is full makes no free evening, until somebody leaves it or its host adds a place', async () => {
@@ -3268,16 +3278,16 @@ describe('finding events', () => {
     ];
     const id = await post({ event_date, rsvp_tiers: tiers(1) });
     const change = (values: object) => done(organiser.client.from('events').update(values).eq('id', id));
-    const asked = { p_from: event_date, p_to: event_date, p_free: true };
+    const filters = { p_from: event_date, p_to: event_date, p_free: true };
     const isFree = async () => {
-      const { events } = await done(backend.guest().rpc('events_by_time', asked));
+      const { events } = await done(backend.guest().rpc('events_by_time', filters));
       const { price, rsvp_tiers, full_tiers } = await stored(id);
-      const label = eventPrice({ price, rsvp_tiers, full_tiers }, String);
+      const label = eventPriceText({ price, rsvp_tiers, full_tiers }, String);
       return [events.some((event: any) => event.id === id), label === 'FREE'];
     };
     const take = (tier: string) =>
       done(anna.client.rpc('upsert_rsvp_tier', { p_event_id: id, p_user_id: anna.id, p_tier_id: tier }));
-    const seen = [await isFree()];
+    const visible = [await isFree()];
     for (const deed of [
       () => take('early'),
       () => change({ full_tiers: [] }),
@@ -3288,13 +3298,13 @@ describe('finding events', () => {
       () => done(anna.client.from('event_rsvps').delete().eq('event_id', id)),
     ]) {
       await deed();
-      seen.push(await isFree());
+      visible.push(await isFree());
     }
     const [free, dear] = [
       [true, true],
       [false, false],
     ];
-    expect(seen).toEqual([free, dear, dear, free, dear, free, dear, free]);
+    expect(visible).toEqual([free, dear, dear, free, dear, free, dear, free]);
   });
 
   test('however many days or rows are asked for, the answer stays small', async () => {
@@ -3362,17 +3372,22 @@ describe('finding events', () => {
 
   test('a shop that enters all its offers stands on the list of their day five times before the others', async () => {
     const [day, shop] = ['2031-05-01', await backend.person('list.shop')];
-    const offers = Array.from({ length: 7 }, (_, at) => ({ title: `Offer ${at}`, event_time: `1${at}:00` }));
+    const offers = Array.from({ length: 7 }, (_, index) => ({
+      title: `Offer ${index}`,
+      event_time: `1${index}:00`,
+    }));
     for (const offer of offers) await post({ ...offer, event_date: day }, shop);
     await post({ title: 'Concert', event_date: day, event_time: '20:00' });
     await backend.sql('update events set stands_last = false where event_date = $1', [day]);
     const titles = async (p_offset: number) => {
-      const asked = { p_from: day, p_to: day, p_limit: 6, p_offset };
-      return (await done(backend.guest().rpc('events_by_time', asked))).events.map(({ title }: any) => title);
+      const filters = { p_from: day, p_to: day, p_limit: 6, p_offset };
+      return (await done(backend.guest().rpc('events_by_time', filters))).events.map(
+        ({ title }: any) => title,
+      );
     };
-    const ahead = offers.slice(0, 5).map(({ title }) => title);
+    const firstTitles = offers.slice(0, 5).map(({ title }) => title);
     expect([await titles(0), await titles(6)]).toEqual([
-      [...ahead, 'Concert'],
+      [...firstTitles, 'Concert'],
       ['Offer 5', 'Offer 6'],
     ]);
   });
@@ -3380,15 +3395,15 @@ describe('finding events', () => {
   test('whom somebody has blocked hosts nothing in their lists and figures; everybody else is told the same as ever', async () => {
     const day = daysAhead(1);
     const [me, host] = [await backend.person('list.reader'), await backend.person('list.host')];
-    const place = { lat: -31.5, lon: 18.5 };
-    const id = await post({ event_date: day, title: 'Apart', category: 'apart', ...place }, host);
+    const location = { lat: -31.5, lon: 18.5 };
+    const id = await post({ event_date: day, title: 'Apart', category: 'apart', ...location }, host);
     await backend.sql(
       'update events set vibe_count = 999, by_newcomer = false, stands_last = false where id = $1',
       [id],
     );
     const told = async ({ client }: Pick<Person, 'client'>) => {
-      const rows = async (name: string, given: object = {}) => {
-        const found = await done(client.rpc(name, given));
+      const rows = async (name: string, args: object = {}) => {
+        const found = await done(client.rpc(name, args));
         return found.some((row: any) => row.id === id);
       };
       const days = await done(client.rpc('event_days', { p_month: day }));
@@ -3399,7 +3414,7 @@ describe('finding events', () => {
           await rows('events_near_first', { p_lat: 0, p_lon: 0 }),
           await rows('happening_now', { p_limit: 100 }),
           await rows('find_popular_spots'),
-          await rows('popular_around', { p_lat: place.lat, p_lon: place.lon }),
+          await rows('popular_around', { p_lat: location.lat, p_lon: location.lon }),
           await rows('coming_events', { p_categories: ['apart'] }),
           // "Events tomorrow" names nothing else.
           await rows('find_events', { p_text: 'tomorrow', p_day: { from: day, to: day, named: '' } }),
@@ -3509,10 +3524,10 @@ describe('reach', () => {
     await set(ben, `career_title = 'Senior Nurse'`);
     await set(cohost, `city = 'Durban', is_discoverable = false`);
     const audience = { cities: ['Durban'], careers: ['nurse'], match_mode: 'any' };
-    const meant = await post({ audience });
+    const targetedEvent = await post({ audience });
     // So few people are nobody's business; from 50 on the number is about right, and told in tens.
-    expect(await done(organiser.client.rpc('route_event', { p_event_id: meant }))).toBe(0);
-    expect((await routes(meant)).map((r) => [r.username, r.route_score, r.route_reason])).toEqual([
+    expect(await done(organiser.client.rpc('route_event', { p_event_id: targetedEvent }))).toBe(0);
+    expect((await routes(targetedEvent)).map((r) => [r.username, r.route_score, r.route_reason])).toEqual([
       ['anna', '0.95', 'for you — your city & your profession'],
       ['ben', '0.95', 'for you — your city & your profession'],
     ]);
@@ -3591,8 +3606,8 @@ describe('reach', () => {
     const audience = { cities: ['Pofadder'], match_mode: 'any' };
     const stops: string[] = [];
     for (let stop = 1; stop <= 7; stop++) {
-      const place = stop < 7 ? { lat: -33.9, lon: 18.4 } : { lat: -29.1, lon: 19.4 };
-      stops.push(await post({ series_id, audience, event_date: daysAhead(stop), ...place }, band));
+      const location = stop < 7 ? { lat: -33.9, lon: 18.4 } : { lat: -29.1, lon: 19.4 };
+      stops.push(await post({ series_id, audience, event_date: daysAhead(stop), ...location }, band));
       await done(band.client.rpc('route_event', { p_event_id: stops.at(-1) }));
     }
     // Outside it each would be a card of its own.
@@ -3608,7 +3623,7 @@ describe('reach', () => {
 
   test('what names every category suits nobody best', async () => {
     const reader = await backend.person('likes_theremins');
-    const others = Array.from({ length: 40 }, (_, at) => `kind_${at}`);
+    const others = Array.from({ length: 40 }, (_, index) => `kind_${index}`);
     const everything = await post({ event_date: daysAhead(5), categories: ['theremin', 'kazoo', ...others] });
     const concert = await post({ event_date: daysAhead(9), categories: ['theremin'] });
     const six = await post({
@@ -3699,14 +3714,14 @@ describe('a block at events', () => {
   let host: Person;
   let foe: Person;
   let party: string;
-  const made: Record<string, string> = {};
+  const rowIds: Record<string, string> = {};
 
   beforeAll(async () => {
     [host, foe] = await Promise.all(['host', 'foe'].map((name) => backend.person(name)));
     party = await post({}, host);
     const at = { event_id: party };
     const put = async (table: string, row: object) => {
-      made[table] = await backend.insert(table, { ...at, ...row } as Record<string, unknown>);
+      rowIds[table] = await backend.insert(table, { ...at, ...row } as Record<string, unknown>);
     };
     await put('echoes', { user_id: host.id, body: 'Hi' });
     await put('pulse_requests', { user_id: host.id, content: 'Encore' });
@@ -3716,14 +3731,14 @@ describe('a block at events', () => {
     await put('event_moments', { user_id: host.id, media_url: 'u' });
     await put('event_carpools', { driver_id: anna.id, seats_available: 2, departure_area: 'CBD' });
     await put('event_guests', { guest_name: 'DJ', added_by: host.id });
-    made.event_playlist_tracks = await backend.insert('event_playlist_tracks', {
-      playlist_id: made.event_playlists,
+    rowIds.event_playlist_tracks = await backend.insert('event_playlist_tracks', {
+      playlist_id: rowIds.event_playlists,
       track_id: 't',
       title: 'Song',
       added_by: anna.id,
     });
-    made.clubs = await backend.insert('clubs', { name: 'Club', owner_id: host.id });
-    made.players = await backend.insert('players', { full_name: 'Foe', user_id: foe.id });
+    rowIds.clubs = await backend.insert('clubs', { name: 'Club', owner_id: host.id });
+    rowIds.players = await backend.insert('players', { full_name: 'Foe', user_id: foe.id });
     await put('event_teams', { name: 'Hackers', leader_id: anna.id });
     await put('event_awards', { recipient_user_id: anna.id });
     await backend.insert('event_crowd_votes', { event_id: await post({}, anna), user_id: foe.id, level: 3 });
@@ -3736,7 +3751,7 @@ describe('a block at events', () => {
     (table: string, row: () => object) =>
     (db: Person['client']): PromiseLike<{ error: any }> =>
       db.from(table).insert(row());
-  const deeds: Deed[] = [
+  const actions: Deed[] = [
     ['answer', () => foe, insert('event_rsvps', () => ({ ...own(), status: 'going' }))],
     [
       'answer by function',
@@ -3750,25 +3765,25 @@ describe('a block at events', () => {
     ['vote on the crowd', () => foe, insert('event_crowd_votes', () => ({ ...own(), level: 1 }))],
     ['rate', () => foe, insert('event_ratings', () => ({ ...own(), rating: 1 }))],
     ['echo', () => foe, insert('echoes', () => ({ ...own(), body: 'Boo' }))],
-    ['like an echo', () => foe, insert('echo_likes', () => ({ user_id: foe.id, echo_id: made.echoes }))],
+    ['like an echo', () => foe, insert('echo_likes', () => ({ user_id: foe.id, echo_id: rowIds.echoes }))],
     ['ask on the board', () => foe, insert('pulse_requests', () => ({ ...own(), content: 'Boo' }))],
     [
       'vote on the board',
       () => foe,
-      insert('pulse_votes', () => ({ user_id: foe.id, request_id: made.pulse_requests })),
+      insert('pulse_votes', () => ({ user_id: foe.id, request_id: rowIds.pulse_requests })),
     ],
     ['post a photo', () => foe, insert('event_gallery', () => ({ ...own(), url: foe.file('b.jpg') }))],
     [
       'like a photo',
       () => foe,
-      insert('event_gallery_likes', () => ({ user_id: foe.id, gallery_id: made.event_gallery })),
+      insert('event_gallery_likes', () => ({ user_id: foe.id, gallery_id: rowIds.event_gallery })),
     ],
     ['chat', () => foe, insert('event_chat_messages', () => ({ ...own(), message: 'Boo' }))],
     [
       'ask for a song',
       () => foe,
       insert('event_playlist_tracks', () => ({
-        playlist_id: made.event_playlists,
+        playlist_id: rowIds.event_playlists,
         track_id: 'x',
         title: 'x',
         added_by: foe.id,
@@ -3777,7 +3792,7 @@ describe('a block at events', () => {
     [
       'vote for a song',
       () => foe,
-      (db) => db.rpc('vote_track', { p_track_id: made.event_playlist_tracks, p_user_id: foe.id }),
+      (db) => db.rpc('vote_track', { p_track_id: rowIds.event_playlist_tracks, p_user_id: foe.id }),
     ],
     [
       'ask the crowd',
@@ -3791,12 +3806,12 @@ describe('a block at events', () => {
         db
           .from('event_polls')
           .update({ votes: { a: [foe.id] } })
-          .eq('id', made.event_polls),
+          .eq('id', rowIds.event_polls),
     ],
     [
       'vote by function',
       () => foe,
-      (db) => db.rpc('cast_poll_vote', { p_poll_id: made.event_polls, p_option_ids: '[0]' }),
+      (db) => db.rpc('cast_poll_vote', { p_poll_id: rowIds.event_polls, p_option_ids: '[0]' }),
     ],
     ['post a moment', () => foe, insert('event_moments', () => ({ ...own(), media_url: foe.file('u.jpg') }))],
     [
@@ -3804,7 +3819,7 @@ describe('a block at events', () => {
       () => foe,
       insert('event_moment_reactions', () => ({
         user_id: foe.id,
-        moment_id: made.event_moments,
+        moment_id: rowIds.event_moments,
         emoji: '🔥',
       })),
     ],
@@ -3824,7 +3839,7 @@ describe('a block at events', () => {
       insert('event_carpool_requests', () => ({
         ...here(),
         rider_id: foe.id,
-        carpool_id: made.event_carpools,
+        carpool_id: rowIds.event_carpools,
       })),
     ],
     [
@@ -3833,13 +3848,13 @@ describe('a block at events', () => {
       insert('event_carpool_requests', () => ({
         event_id: event,
         rider_id: foe.id,
-        carpool_id: made.event_carpools,
+        carpool_id: rowIds.event_carpools,
       })),
     ],
     [
       'cheer for a guest',
       () => foe,
-      insert('event_guest_likes', () => ({ ...own(), guest_id: made.event_guests })),
+      insert('event_guest_likes', () => ({ ...own(), guest_id: rowIds.event_guests })),
     ],
     ['predict', () => foe, (db) => db.rpc('cast_match_prediction', { p_event: party, p_side: 'draw' })],
     ['post a reel', () => foe, insert('reels', () => ({ ...own(), media_url: foe.file('u.jpg') }))],
@@ -3848,18 +3863,18 @@ describe('a block at events', () => {
     [
       'tag an identity',
       () => host,
-      insert('event_guests', () => ({ ...here(), player_id: made.players, added_by: host.id })),
+      insert('event_guests', () => ({ ...here(), player_id: rowIds.players, added_by: host.id })),
     ],
     ['give an award', () => host, insert('event_awards', () => ({ ...here(), recipient_user_id: foe.id }))],
     [
       'hand a team on',
       () => host,
-      (db) => db.from('event_teams').update({ leader_id: foe.id }).eq('id', made.event_teams),
+      (db) => db.from('event_teams').update({ leader_id: foe.id }).eq('id', rowIds.event_teams),
     ],
     [
       'hand an award on',
       () => host,
-      (db) => db.from('event_awards').update({ recipient_user_id: foe.id }).eq('id', made.event_awards),
+      (db) => db.from('event_awards').update({ recipient_user_id: foe.id }).eq('id', rowIds.event_awards),
     ],
     [
       'move a vote there',
@@ -3869,13 +3884,13 @@ describe('a block at events', () => {
     [
       'enter a competitor',
       () => host,
-      insert('sport_athletes', () => ({ ...here(), player_id: made.players, name: 'x' })),
+      insert('sport_athletes', () => ({ ...here(), player_id: rowIds.players, name: 'x' })),
     ],
     [
       'ask into a club',
       () => host,
       insert('club_invitations', () => ({
-        club_id: made.clubs,
+        club_id: rowIds.clubs,
         inviter_id: host.id,
         invitee_id: foe.id,
       })),
@@ -3887,7 +3902,7 @@ describe('a block at events', () => {
   ])('made by %s it ends every dealing there', async (_, pair) => {
     const [blocker, blocked] = pair();
     await done(blocker.client.from('user_blocks').insert({ blocker_id: blocker.id, blocked_id: blocked.id }));
-    for (const [deed, who, attempt] of deeds) {
+    for (const [deed, who, attempt] of actions) {
       const { error } = await attempt(who().client);
       const refused = expect.stringMatching(/^permission denied: not possible with this person( unless|$)/);
       expect([deed, error?.message]).toEqual([deed, refused]);
@@ -3975,12 +3990,15 @@ describe('repeating events', () => {
     const stall = { event_id: past, name: 'Kota Corner', menu_items: JSON.stringify(menu) };
     await backend.insert('event_vendors', stall);
     await backend.insert('event_stages', { event_id: past, name: 'Yard' });
-    const [chosen, reach] = [{ notify_lineup: false }, { route_score: 0.95, route_reason: 'for you' }];
-    await backend.insert('event_followers', { event_id: past, user_id: anna.id, ...chosen });
-    await backend.insert('event_traffic_routes', { event_id: past, user_id: anna.id, ...reach });
+    const [followSettings, recommendation] = [
+      { notify_lineup: false },
+      { route_score: 0.95, route_reason: 'for you' },
+    ];
+    await backend.insert('event_followers', { event_id: past, user_id: anna.id, ...followSettings });
+    await backend.insert('event_traffic_routes', { event_id: past, user_id: anna.id, ...recommendation });
     // Several at the same time.
-    const alone = () => backend.sql('select run_jobs()');
-    await Promise.all([backend.runJobs(), alone(), alone()]);
+    const runJobsOnce = () => backend.sql('select run_jobs()');
+    await Promise.all([backend.runJobs(), runJobsOnce(), runJobsOnce()]);
     const [old] = await nightOf(past);
     const [next] = await nightOf(old.next_event_id);
     // What was sold out is there again.
@@ -4030,11 +4048,11 @@ describe('repeating events', () => {
       create function slowly() returns trigger language plpgsql as $$ begin perform pg_sleep(2.1); return new; end $$;
       create trigger slowly before insert on events for each row when (new.first_date is not null) execute function slowly()`);
     const nights = [await repeating({}), await repeating({})];
-    const posted = () =>
+    const readPostedNights = () =>
       backend.sql('select from events where id = any ($1) and next_event_id is not null', [nights]);
     for (const count of [1, 2]) {
       await backend.runJobs();
-      expect(await posted()).toHaveLength(count);
+      expect(await readPostedNights()).toHaveLength(count);
     }
     await backend.sql('drop function slowly cascade');
     await backend.sql(`delete from events where title = 'Kwaito Fridays'`);
@@ -4119,13 +4137,13 @@ describe('repeating events', () => {
       .select('id')
       .single();
     await backend.sql('update events set event_date = $2 where id = $1', [planted!.id, weekAgo]);
-    const good = await repeating({});
+    const validSeries = await repeating({});
     await backend.runJobs();
     const next = async (id: string) => (await nightOf(id))[0].next_event_id;
     expect([await next(odd), await next(used), await next(planted!.id)]).toEqual([null, null, null]);
-    expect(await next(good)).toBeTruthy();
+    expect(await next(validSeries)).toBeTruthy();
     await backend.sql('delete from events where id = any ($1)', [
-      [odd, used, planted!.id, good, await next(good)],
+      [odd, used, planted!.id, validSeries, await next(validSeries)],
     ]);
   });
 

@@ -72,8 +72,8 @@ test.each([
         await they.client.from('user_blocks').insert({ blocker_id: they.id, blocked_id: id });
     else if (values) await backend.sql(`update profiles set ${values} where id = $1`, [they.id]);
     const tells = async (who: Person) => {
-      const told = await ask(who);
-      return PARTS.filter((part) => JSON.stringify(told[part]).includes(`${name}_one`));
+      const feed = await ask(who);
+      return PARTS.filter((part) => JSON.stringify(feed[part]).includes(`${name}_one`));
     };
     expect([await tells(mutual), await tells(stranger)]).toEqual([toMutual, toStranger]);
   },
@@ -96,13 +96,13 @@ test('as new counts what its reader finds in the list', async () => {
 
 test('counts are whole, lists as long as they are shown; what is over, off or old is left out', async () => {
   const me = await backend.person('reader');
-  const [jazz, gone, over, off] = [
+  const [jazz, deletedEvent, over, cancelledEvent] = [
     await addEvent(host, 'Jazz'),
     await addEvent(host, 'Gone'),
     await addEvent(host, 'Over'),
     await addEvent(host, 'Off'),
   ];
-  await backend.sql('update events set deleted_at = now() where id = $1', [gone]);
+  await backend.sql('update events set deleted_at = now() where id = $1', [deletedEvent]);
   await backend.sql(
     `update events set event_date = app.today() - 1, event_time = '08:00', end_time = '09:00' where id = $1`,
     [over],
@@ -123,11 +123,11 @@ test('counts are whole, lists as long as they are shown; what is over, off or ol
     `insert into event_rsvps (event_id, user_id, status, created_at) values ($1, $2, 'going', now() - interval '3 days')`,
     [over, friends[0].id],
   );
-  await backend.insert('event_rsvps', { event_id: off, user_id: friends[1].id, status: 'going' });
-  await backend.sql(`update events set status = 'cancelled' where id = $1`, [off]);
+  await backend.insert('event_rsvps', { event_id: cancelledEvent, user_id: friends[1].id, status: 'going' });
+  await backend.sql(`update events set status = 'cancelled' where id = $1`, [cancelledEvent]);
   // The newest place counts, and one that is no more names nobody's whereabouts.
   await backend.insert('live_checkins', {
-    event_id: gone,
+    event_id: deletedEvent,
     user_id: friends[5].id,
     checked_in_at: new Date(),
   });
@@ -136,12 +136,12 @@ test('counts are whole, lists as long as they are shown; what is over, off or ol
     media_url: 'a',
     created_at: new Date(Date.now() - 25 * 3_600_000),
   });
-  const seen = await backend.insert('stories', { user_id: friends[1].id, media_url: 'b' });
+  const seenStory = await backend.insert('stories', { user_id: friends[1].id, media_url: 'b' });
   await backend.insert('stories', { user_id: friends[1].id, media_url: 'c' });
-  await backend.insert('story_views', { story_id: seen, viewer_id: me.id });
+  await backend.insert('story_views', { story_id: seenStory, viewer_id: me.id });
   const { out, moves, stories, activity, has_hosted } = await ask(me);
   expect([has_hosted, (await ask(host)).has_hosted]).toEqual([false, true]);
-  expect([out.count, out.people.map((one: any) => [one.username, one.event?.venue_name])]).toEqual([
+  expect([out.count, out.people.map((person: any) => [person.username, person.event?.venue_name])]).toEqual([
     6,
     [['friend_6', undefined], ...[1, 2, 3, 4].map((at) => [`friend_${at}`, 'Old Foundry'])],
   ]);

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { startBackend, type TestBackend } from '../../server/testing';
-import { MOST } from '../../src/core/text/limits';
+import { MAX_LENGTHS } from '../../src/core/text/limits';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 
@@ -56,13 +56,13 @@ const rows: [table: string, column: string, fits: unknown, tooMuch: unknown, res
   ['client_errors', 'context', { note: letters(7000) }, { note: letters(8001) }],
   ['analytics_events', 'props', {}, { count: many(500, 1e300) }, { event: 'opened' }],
 ];
-test.each(rows)('%s.%s has a size and a form', async (table, column, fits, tooMuch, ...[rest]) => {
+test.each(rows)('%s.%s has a size and a form', async (table, column, validValue, tooMuch, ...[rest]) => {
   const store = (value: unknown) => {
     const row = { ...(table === 'events' && { title: 'Jazz' }), ...rest, [column]: value };
     if ('recipient_id' in row) row.recipient_id = ben.id;
     return ada.client.from(table).insert(row);
   };
-  expect((await store(fits)).error).toBeNull();
+  expect((await store(validValue)).error).toBeNull();
   expect((await store(tooMuch)).error).toMatchObject({
     code: '22023',
     message: expect.stringMatching(`^invalid input: ${column.replace(/_/g, ' ')}`),
@@ -76,14 +76,14 @@ test.each([
   ['profiles', 'preferred_areas', 300],
   ['crews', 'name', 60],
   ['crews', 'description', 280],
-])('%s.%s holds %d letters, whatever way they come', async (table, column, most) => {
+])('%s.%s holds %d letters, whatever way they come', async (table, column, maxLength) => {
   const store = (count: number) =>
     ada.client
       .from(table)
       .update({ [column]: 'é'.repeat(count) })
       .eq(table === 'crews' ? 'owner_id' : 'id', ada.id);
-  expect((await store(most)).error).toBeNull();
-  expect((await store(most + 1)).error?.message).toContain('invalid input');
+  expect((await store(maxLength)).error).toBeNull();
+  expect((await store(maxLength + 1)).error?.message).toContain('invalid input');
   if (table === 'profiles')
     expect(
       (
@@ -105,7 +105,7 @@ test('a number that is short as sent and endless as read is refused', async () =
         'content-type': 'application/json',
       },
       body: `{"title": "Jazz", "author_id": "${ada.id}", ${tags}}`,
-    }).then((answer) => answer.status);
+    }).then((response) => response.status);
   expect(await send('"price_max": 1e100000')).toBe(400);
   expect(await send('"audience": {"most": 1e100000}')).toBe(400);
   expect(await send('"audience": {"most": 2}')).toBe(201);
@@ -119,10 +119,10 @@ test.each<[string, () => Record<string, unknown>]>([
   ],
   ['event_polls', () => ({ event_id: event, author_id: ada.id, question: 'Now?', options: ['Yes', 'No'] })],
 ])('nobody leads the list of %s with a date in 2400', async (table, row) => {
-  const sent = { ...row(), id: crypto.randomUUID(), created_at: '2400-01-01T00:00Z' };
-  expect((await ada.client.from(table).insert(sent)).error).toBeNull();
+  const newRow = { ...row(), id: crypto.randomUUID(), created_at: '2400-01-01T00:00Z' };
+  expect((await ada.client.from(table).insert(newRow)).error).toBeNull();
   expect(
-    await backend.sql(`select created_at <= now() as sound from ${table} where id = $1`, [sent.id]),
+    await backend.sql(`select created_at <= now() as sound from ${table} where id = $1`, [newRow.id]),
   ).toEqual([{ sound: true }]);
 });
 
@@ -155,9 +155,9 @@ test('no column that holds texts, lists, JSON, numbers or positions was forgotte
 });
 
 test('the forms ask for nothing that is not stored', async () => {
-  for (const [place, most] of Object.entries(MOST)) {
+  for (const [place, maxLength] of Object.entries(MAX_LENGTHS)) {
     const [{ why }] = await backend.sql(`select why from app.column_limit($1, $2, 'text')`, place.split('.'));
-    expect([place, Number(/\d+/.exec(why)) >= most]).toEqual([place, true]);
+    expect([place, Number(/\d+/.exec(why)) >= maxLength]).toEqual([place, true]);
   }
 });
 
@@ -170,8 +170,8 @@ test('a person posts at most 50 events a day, in one go or one by one; sending o
       .select('id');
   const [first] = (await post(48)).data!;
   expect((await post(3)).error?.message).toMatch(/^permission denied: .*50/);
-  const answers = await Promise.all([1, 2, 3, 4].map(() => post(1)));
-  expect(answers.filter(({ error }) => !error)).toHaveLength(2);
+  const responses = await Promise.all([1, 2, 3, 4].map(() => post(1)));
+  expect(responses.filter(({ error }) => !error)).toHaveLength(2);
   expect((await poster.client.from('events').upsert({ id: first.id, title: 'Moved' })).error).toBeNull();
   await backend.sql(`update events set created_at = created_at - interval '1 day' where id = $1`, [first.id]);
   expect((await post(1)).error).toBeNull();
@@ -181,7 +181,7 @@ test('a person posts at most 50 events a day, in one go or one by one; sending o
 });
 
 describe('how much a person adds', () => {
-  const stored = async (table: string, where = 'true') =>
+  const countRows = async (table: string, where = 'true') =>
     Number((await backend.sql(`select count(*) from ${table} where ${where}`))[0].count);
   const tooMuch = /^permission denied: this is too much for one hour/;
   const anHourLater = () => backend.sql(`update app.quotas set since = since - interval '1 hour'`);
@@ -194,9 +194,9 @@ describe('how much a person adds', () => {
         .insert(many(count, { event_id: event, user_id: flooder.id, body: 'Buy now' }))
         .then(({ error }) => error?.message);
     expect(await echo(1000)).toMatch(tooMuch);
-    expect(await stored('echoes')).toBe(0);
-    const answers = await Promise.all([1, 2, 3, 4, 5, 6].map(() => echo(25)));
-    expect(answers.filter((refusal) => !refusal)).toHaveLength(2);
+    expect(await countRows('echoes')).toBe(0);
+    const responses = await Promise.all([1, 2, 3, 4, 5, 6].map(() => echo(25)));
+    expect(responses.filter((refusal) => !refusal)).toHaveLength(2);
     expect([await echo(10), await echo(1)]).toEqual([undefined, expect.stringMatching(tooMuch)]);
     await anHourLater();
     expect(await echo(1)).toBeUndefined();
@@ -249,7 +249,7 @@ describe('how much a person adds', () => {
     const fan = await backend.person('generous_fan');
     await backend.insert('coin_ledger', { user_id: fan.id, amount: 100_000, reason: 'payment' });
     const [gift] = await backend.sql('select id, coin_cost from gift_registry order by coin_cost limit 1');
-    for (let given = 0; given < 65; given++)
+    for (let giftIndex = 0; giftIndex < 65; giftIndex++)
       expect(
         (
           await fan.client.rpc('process_gift', {
@@ -285,11 +285,11 @@ describe('how much a person adds', () => {
 
   test('logs take 20 rows a request and 1,000 a day of a person or an address, and say nothing of it', async () => {
     const log = async (client: Person['client'], count: number) => {
-      const before = await stored('analytics_events');
+      const before = await countRows('analytics_events');
       expect(
         (await client.from('analytics_events').insert(many(count, { event: 'flood' }))).error,
       ).toBeNull();
-      return (await stored('analytics_events')) - before;
+      return (await countRows('analytics_events')) - before;
     };
     expect([await log(backend.guest(), 50), await log(ada.client, 50)]).toEqual([20, 20]);
     await backend.sql(

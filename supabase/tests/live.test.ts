@@ -87,14 +87,14 @@ describe('who may change what', () => {
       'put a session live',
       managers,
       () => backend.insert('event_sessions', { event_id: event, title: 'Talk' }),
-      (db, made) => db.from('event_sessions').update({ is_live: true }).eq('id', made).select('id'),
+      (db, rowId) => db.from('event_sessions').update({ is_live: true }).eq('id', rowId).select('id'),
     ],
     [
       'event_setlists',
       'move a song to an event of their own',
       [],
       () => backend.insert('event_setlists', { event_id: event, song_title: 'Song' }),
-      (db, made) => db.from('event_setlists').update({ event_id: otherEvent }).eq('id', made).select('id'),
+      (db, rowId) => db.from('event_setlists').update({ event_id: otherEvent }).eq('id', rowId).select('id'),
     ],
     [
       'event_updates',
@@ -164,7 +164,7 @@ describe('who may change what', () => {
           score: 4,
           notes: 'Dull',
         }),
-      (db, made) => db.from('event_judge_scores').select('judge_name, notes').eq('id', made),
+      (db, rowId) => db.from('event_judge_scores').select('judge_name, notes').eq('id', rowId),
     ],
     [
       'event_judge_scores',
@@ -182,31 +182,32 @@ describe('who may change what', () => {
       'mark a song played',
       moderators,
       track,
-      (db, made) => db.from('event_playlist_tracks').update({ status: 'played' }).eq('id', made).select('id'),
+      (db, rowId) =>
+        db.from('event_playlist_tracks').update({ status: 'played' }).eq('id', rowId).select('id'),
     ],
     [
       'event_playlist_tracks',
       'set the votes of a song',
       [],
       track,
-      (db, made) => db.from('event_playlist_tracks').update({ votes: 99 }).eq('id', made).select('id'),
+      (db, rowId) => db.from('event_playlist_tracks').update({ votes: 99 }).eq('id', rowId).select('id'),
     ],
     [
       'event_playlist_tracks',
       "remove somebody's song",
       moderators,
       track,
-      (db, made) => db.from('event_playlist_tracks').delete().eq('id', made).select('id'),
+      (db, rowId) => db.from('event_playlist_tracks').delete().eq('id', rowId).select('id'),
     ],
     [
       'event_track_votes',
       'vote past the function',
       [],
       track,
-      (db, made) =>
+      (db, rowId) =>
         db
           .from('event_track_votes')
-          .insert({ track_id: made, user_id: id('rider') })
+          .insert({ track_id: rowId, user_id: id('rider') })
           .select('id'),
     ],
     [
@@ -227,12 +228,12 @@ describe('who may change what', () => {
       "reword or remove somebody's poll",
       managers,
       slotPoll,
-      async (db, made) => {
+      async (db, rowId) => {
         await db
           .from('event_polls')
           .update({ question: 'Hijacked', options: ['a', 'b'] })
-          .eq('id', made);
-        return db.from('event_polls').delete().eq('id', made).select('id');
+          .eq('id', rowId);
+        return db.from('event_polls').delete().eq('id', rowId).select('id');
       },
     ],
     [
@@ -240,10 +241,10 @@ describe('who may change what', () => {
       'vote past the function',
       [],
       slotPoll,
-      (db, made) =>
+      (db, rowId) =>
         db
           .from('event_poll_votes')
-          .insert({ poll_id: made, user_id: id('rider'), option_ids: [0] })
+          .insert({ poll_id: rowId, user_id: id('rider'), option_ids: [0] })
           .select('id'),
     ],
     [
@@ -251,29 +252,29 @@ describe('who may change what', () => {
       "remove somebody's moment",
       moderators,
       () => backend.insert('event_moments', { event_id: event, user_id: id('rider'), media_url: 'u' }),
-      (db, made) => db.from('event_moments').delete().eq('id', made).select('id'),
+      (db, rowId) => db.from('event_moments').delete().eq('id', rowId).select('id'),
     ],
     [
       'event_carpools',
       "change somebody's lift",
       [],
       lift,
-      (db, made) => db.from('event_carpools').update({ seats_available: 9 }).eq('id', made).select('id'),
+      (db, rowId) => db.from('event_carpools').update({ seats_available: 9 }).eq('id', rowId).select('id'),
     ],
     [
       'event_carpool_requests',
       'accept a request directly',
       [],
       request,
-      (db, made) =>
-        db.from('event_carpool_requests').update({ status: 'accepted' }).eq('id', made).select('id'),
+      (db, rowId) =>
+        db.from('event_carpool_requests').update({ status: 'accepted' }).eq('id', rowId).select('id'),
     ],
     [
       'event_carpool_requests',
       'accept a request for a lift of another driver',
       [],
       request,
-      (db, made) => db.rpc('accept_carpool_request', { p_request_id: made, p_driver_id: id('driver') }),
+      (db, rowId) => db.rpc('accept_carpool_request', { p_request_id: rowId, p_driver_id: id('driver') }),
     ],
     [
       'tam_lift_clubs',
@@ -285,10 +286,10 @@ describe('who may change what', () => {
   ];
 
   test.each(attempts)('%s: %s', async (table, _, allowed, arrange, attempt) => {
-    const made = await arrange();
+    const rowId = await arrange();
     for (const who of everyone.filter((name) => !allowed.includes(name))) {
       const before = await backend.fingerprint(table);
-      await attempt(db(who), made);
+      await attempt(db(who), rowId);
       expect([who, await backend.fingerprint(table)]).toEqual([who, before]);
     }
     for (const who of allowed) {
@@ -346,11 +347,11 @@ describe('polls', () => {
     await vote('rider', { House: [rider], Kwaito: [id('rider')] });
     await db('stranger').rpc('cast_poll_vote', { p_poll_id: poll, p_votes: {} });
     expect((await row('event_polls', poll)).votes).toEqual({ House: [], Kwaito: [rider] });
-    const chosen = async (who: Name) =>
+    const readChoices = async (who: Name) =>
       (await db(who).rpc('my_poll_choices', { p_event_id: event })).data!.filter(
         (own: { poll_id: string }) => own.poll_id === poll,
       );
-    expect([await chosen('rider'), await chosen('stranger')]).toEqual([
+    expect([await readChoices('rider'), await readChoices('stranger')]).toEqual([
       [{ poll_id: poll, choice: 'Kwaito' }],
       [],
     ]);
@@ -400,8 +401,8 @@ describe('polls', () => {
   test('votes cast at the same moment all count', async () => {
     const poll = await slotPoll();
     await Promise.all(
-      cast.map((who, at) =>
-        at % 2
+      cast.map((who, index) =>
+        index % 2
           ? db(who)
               .from('event_polls')
               .update({ votes: { House: [id(who)] } })
@@ -434,7 +435,7 @@ describe('polls', () => {
     await db('stranger').rpc('cast_poll_vote', { p_poll_id: poll, p_option_ids: '[1]' });
     const seen = async (who: Name) =>
       (await db(who).rpc('event_poll_results', { p_event_id: event })).data!.find(
-        (one: { id: string }) => one.id === poll,
+        (entry: { id: string }) => entry.id === poll,
       );
     const all = { totals: { House: 1, Kwaito: 0 }, vote_counts: [0, 1], slot_title: null };
     expect(await seen('rider')).toMatchObject({ ...all, choice: 'House', picks: [] });
@@ -471,18 +472,18 @@ describe('polls', () => {
   });
 
   test('nobody fills the page of everybody else', async () => {
-    const ask = (more: object) =>
+    const sendRequest = (more: object) =>
       db('rider')
         .from('event_polls')
         .insert({ event_id: event, author_id: id('rider'), question: 'Q', options: ['a', 'b'], ...more });
-    expect((await ask({})).error).toBeNull();
+    expect((await sendRequest({})).error).toBeNull();
     for (const more of [
       { options: ['a', 'b'.repeat(15_000)] },
       { options: ['a', 'b'.repeat(101)] },
       { schedule_slot: { title: 'x'.repeat(90_000) } },
       { question: 'Q'.repeat(300) },
     ])
-      expect((await ask(more)).error?.message).toMatch(/^invalid input: /);
+      expect((await sendRequest(more)).error?.message).toMatch(/^invalid input: /);
   });
 
   test('on the polls tab everybody votes once, for options that exist', async () => {
@@ -527,7 +528,7 @@ describe('polls', () => {
 test('song votes count once a person, also all at once', async () => {
   const { data: playlists } = await Promise.all(
     cast.map((who) => db(who).rpc('get_or_create_playlist', { p_event_id: otherEvent, p_user_id: id(who) })),
-  ).then((answers) => ({ data: new Set(answers.map(({ data }) => data.id)) }));
+  ).then((responses) => ({ data: new Set(responses.map(({ data }) => data.id)) }));
   expect(playlists.size).toBe(1);
   const { data: song } = await db('rider')
     .from('event_playlist_tracks')
@@ -556,14 +557,14 @@ test('a song that waits is asked for once, also by three at once', async () => {
     p_event_id: event,
     p_user_id: id('rider'),
   });
-  const ask = (who: 'rider' | 'driver' | 'stranger') =>
+  const sendRequest = (who: 'rider' | 'driver' | 'stranger') =>
     db(who)
       .from('event_playlist_tracks')
       .insert({ playlist_id: playlist.id, track_id: 'again', title: 'Again', added_by: id(who) });
-  const answers = await Promise.all([ask('rider'), ask('driver'), ask('stranger')]);
-  expect(answers.filter(({ error }) => !error)).toHaveLength(1);
+  const responses = await Promise.all([sendRequest('rider'), sendRequest('driver'), sendRequest('stranger')]);
+  expect(responses.filter(({ error }) => !error)).toHaveLength(1);
   await backend.sql(`update event_playlist_tracks set status = 'played' where track_id = 'again'`);
-  expect((await ask('rider')).error).toBeNull();
+  expect((await sendRequest('rider')).error).toBeNull();
 });
 
 test('the programme and what the team announced are read with their event: not once that is gone, nor an act that was taken off', async () => {
@@ -602,14 +603,14 @@ test('the programme and what the team announced are read with their event: not o
 });
 
 test('one act plays at a time, whoever starts the next', async () => {
-  const answers = await Promise.all(
-    ['A', 'B', 'C', 'D', 'E', 'F'].map((artist_name, at) =>
-      db(at % 2 ? 'cohost' : 'organiser')
+  const responses = await Promise.all(
+    ['A', 'B', 'C', 'D', 'E', 'F'].map((artist_name, index) =>
+      db(index % 2 ? 'cohost' : 'organiser')
         .from('event_now_playing')
         .insert({ event_id: event, artist_name, is_active: true }),
     ),
   );
-  expect(answers.map(({ error }) => error)).toEqual(Array(6).fill(null));
+  expect(responses.map(({ error }) => error)).toEqual(Array(6).fill(null));
   const acts = await backend.sql(
     `select is_active, ended_at is null as open from event_now_playing where event_id = $1`,
     [event],
@@ -648,17 +649,19 @@ test('lifts: blocked people and drivers ask for no seat, and one answer stands',
     seats_available: 1,
     departure_area: 'CBD',
   });
-  const ask = (who: Name) =>
+  const sendRequest = (who: Name) =>
     db(who)
       .from('event_carpool_requests')
       .insert({ carpool_id: carpool, event_id: otherEvent, rider_id: id(who as 'rider'), status: 'accepted' })
       .select()
       .single();
-  expect((await ask('blocked')).error?.message).toBe('permission denied: not possible with this person');
-  expect((await ask('driver')).error?.message).toBe('permission denied: this is your own lift');
-  const { data: request } = await ask('rider');
+  expect((await sendRequest('blocked')).error?.message).toBe(
+    'permission denied: not possible with this person',
+  );
+  expect((await sendRequest('driver')).error?.message).toBe('permission denied: this is your own lift');
+  const { data: request } = await sendRequest('rider');
   expect(request).toMatchObject({ status: 'pending', event_id: event });
-  const answers = await Promise.all(
+  const responses = await Promise.all(
     ['accept', 'decline', 'accept'].map((answer) =>
       db('driver').rpc(`${answer}_carpool_request`, { p_request_id: request.id, p_driver_id: id('driver') }),
     ),
@@ -666,7 +669,7 @@ test('lifts: blocked people and drivers ask for no seat, and one answer stands',
   // The same once more is no other answer: the first one's way back may have broken off.
   const { status } = await row('event_carpool_requests', request.id);
   const accepts = status === 'accepted';
-  expect(answers.map(({ data }) => data === true)).toEqual([accepts, !accepts, accepts]);
+  expect(responses.map(({ data }) => data === true)).toEqual([accepts, !accepts, accepts]);
   await db('rider').from('event_carpool_requests').delete().eq('id', request.id);
   expect(await row('event_carpool_requests', request.id)).toBeTruthy();
 });
@@ -690,7 +693,7 @@ test('who hides is not named by the song they ask for or the lift they offer', a
     Promise.all([
       client.rpc('playlist_tracks', { p_playlist_id: playlist_id }),
       client.rpc('event_lifts', { p_event_id: night }),
-    ]).then((answers) => answers.map(({ data }) => data![0]));
+    ]).then((responses) => responses.map(({ data }) => data![0]));
   for (const who of ['rider', 'guest'] as Name[])
     for (const row of await lists(db(who))) {
       expect(row.profiles).toMatchObject({ username: expect.stringMatching(/^([A-Z][a-z]+){2}$/) });
@@ -707,7 +710,7 @@ test('who hides is not named by the song they ask for or the lift they offer', a
     .select('id')
     .single();
   const requests = async (client: Db) =>
-    (await client.rpc('lift_requests', { p_carpool_id: lift.id })).data.map((one: any) => one.id);
+    (await client.rpc('lift_requests', { p_carpool_id: lift.id })).data.map((entry: any) => entry.id);
   expect([await requests(hidden.client), await requests(db('stranger'))]).toEqual([[asked!.id], []]);
   await hidden.client.rpc('accept_carpool_request', { p_request_id: asked!.id, p_driver_id: hidden.id });
   expect((await lists(db('rider')))[1]).toMatchObject({
@@ -779,7 +782,7 @@ test('a block ends a lift for both, and tells nobody who it was under an alias',
   const offer = (driver_id: string) =>
     backend.insert('event_carpools', { event_id, driver_id, seats_available: 3, departure_area: 'CBD' });
   const [lift, unseen] = [await offer(id('driver')), await offer(hidden.id)];
-  const ask = async ({ id: rider_id, client }: typeof shy, carpool_id: string): Promise<string> => {
+  const sendRequest = async ({ id: rider_id, client }: typeof shy, carpool_id: string): Promise<string> => {
     const request = { carpool_id, event_id, rider_id };
     return (await client.from('event_carpool_requests').insert(request).select('id').single()).data!.id;
   };
@@ -788,13 +791,17 @@ test('a block ends a lift for both, and tells nobody who it was under an alias',
   const block = (client: Db, blocker_id: string, blocked_id: string) =>
     client.from('user_blocks').insert({ blocker_id, blocked_id }).throwOnError();
   const asked = async () =>
-    (await db('driver').rpc('lift_requests', { p_carpool_id: lift })).data.map((one: any) => one.id);
+    (await db('driver').rpc('lift_requests', { p_carpool_id: lift })).data.map((entry: any) => entry.id);
   const offered = async (client: Db) =>
-    (await client.rpc('event_lifts', { p_event_id: event_id })).data.map((one: any) => one.id);
+    (await client.rpc('event_lifts', { p_event_id: event_id })).data.map((entry: any) => entry.id);
 
-  const [first, second, third] = [await ask(wary, lift), await ask(shy, lift), await ask(open, lift)];
+  const [first, second, third] = [
+    await sendRequest(wary, lift),
+    await sendRequest(shy, lift),
+    await sendRequest(open, lift),
+  ];
   await accept(db('driver'), id('driver'), third);
-  await accept(hidden.client, hidden.id, await ask(open, unseen));
+  await accept(hidden.client, hidden.id, await sendRequest(open, unseen));
   expect(await asked()).toEqual([first, second, third]);
   expect(await offered(open.client)).toEqual([unseen, lift]);
 
@@ -811,42 +818,45 @@ test('a block ends a lift for both, and tells nobody who it was under an alias',
   await block(hidden.client, hidden.id, open.id);
   expect([await asked(), await offered(open.client)]).toEqual([[second], []]);
   // Nobody keeps a seat from others in a car that they won't come to.
-  const taken = async () => {
+  const readSeatsTaken = async () => {
     const { data: own } = await db('driver').rpc('event_lifts', { p_event_id: event_id });
-    return own.find((one: any) => one.id === lift).seats_taken;
+    return own.find((entry: any) => entry.id === lift).seats_taken;
   };
-  expect(await taken()).toBe(1);
+  expect(await readSeatsTaken()).toBe(1);
   // Nor does whoever is blocked while they ask: the driver sees no request to decline.
   const pest = await backend.person('pest');
-  const pending = [second, await ask(pest, lift)];
-  expect(await taken()).toBe(2);
+  const pending = [second, await sendRequest(pest, lift)];
+  expect(await readSeatsTaken()).toBe(2);
   await block(db('driver'), id('driver'), pest.id);
-  expect([await asked(), await taken()]).toEqual([[second], 1]);
+  expect([await asked(), await readSeatsTaken()]).toEqual([[second], 1]);
   const afraid = await backend.person('afraid');
-  await ask(afraid, lift);
-  expect(await taken()).toBe(2);
+  await sendRequest(afraid, lift);
+  expect(await readSeatsTaken()).toBe(2);
   await afraid.client.rpc('panic_disappear').throwOnError();
-  expect([await asked(), await taken()]).toEqual([[second], 1]);
+  expect([await asked(), await readSeatsTaken()]).toEqual([[second], 1]);
   await backend.sql('delete from user_blocks where $1 in (blocker_id, blocked_id)', [id('driver')]);
   // Whoever makes it up again asks anew: the seat may be somebody else's by now.
-  expect([await asked(), await taken()]).toEqual([pending, 2]);
-  const told = await backend.sql(
+  expect([await asked(), await readSeatsTaken()]).toEqual([pending, 2]);
+  const notifications = await backend.sql(
     `select title from notifications where type = 'lift_off' and recipient_id = any ($1) order by title`,
     [[wary.id, id('driver')]],
   );
-  expect(told.map(({ title }) => title)).toEqual(["A rider isn't coming along", 'Your lift is off 🚫']);
+  expect(notifications.map(({ title }) => title)).toEqual([
+    "A rider isn't coming along",
+    'Your lift is off 🚫',
+  ]);
 });
 
 test('whoever shares a lift finds the other one when the event is deleted while they are out', async () => {
   const [driver, rider, asker] = await Promise.all(
     ['home_driver', 'home_rider', 'home_asker'].map((name) => backend.person(name)),
   );
-  const deleted = async (begins: string, ends: string) => {
+  const deleted = async (startOffset: string, ends: string) => {
     const event_id = await backend.insert('events', { author_id: id('organiser'), title: 'Last song' });
     await backend.sql(
       `update events set event_date = b::date, event_time = to_char(b, 'HH24:MI'), end_date = e::date, end_time = to_char(e, 'HH24:MI')
        from (select app.local_time() + $2::interval as b, app.local_time() + $3::interval as e) at where id = $1`,
-      [event_id, begins, ends],
+      [event_id, startOffset, ends],
     );
     const offer = { event_id, driver_id: driver.id, seats_available: 2, departure_area: 'Gate 2' };
     const seat = { event_id, carpool_id: await backend.insert('event_carpools', offer) };
@@ -883,16 +893,16 @@ test('whoever no longer goes keeps no seat that they only asked for', async () =
       .from('event_rsvps')
       .upsert({ event_id, user_id: rider.id, status }, { onConflict: 'event_id,user_id' })
       .throwOnError();
-  const taken = async () => (await row('event_carpools', carpool_id)).seats_taken;
+  const readSeatsTaken = async () => (await row('event_carpools', carpool_id)).seats_taken;
   await answer('going');
   await rider.client
     .from('event_carpool_requests')
     .insert({ event_id, carpool_id, rider_id: rider.id })
     .throwOnError();
   await answer('maybe');
-  expect(await taken()).toBe(1);
+  expect(await readSeatsTaken()).toBe(1);
   await answer('not_going');
-  expect(await taken()).toBe(0);
+  expect(await readSeatsTaken()).toBe(0);
 });
 
 test.each([
@@ -922,15 +932,15 @@ test.each([
   const seat = { carpool_id, event_id, rider_id: rider.id, status: 'accepted' };
   await backend.insert('event_carpool_requests', seat);
   await driver.client.from('event_carpools').delete().eq('id', carpool_id).throwOnError();
-  const told = await backend.sql(
+  const notifications = await backend.sql(
     `select body from notifications where recipient_id = $1 and type = 'lift_off'`,
     [rider.id],
   );
-  expect(told).toEqual([{ body: expect.stringContaining(`Look for ${way}.`) }]);
+  expect(notifications).toEqual([{ body: expect.stringContaining(`Look for ${way}.`) }]);
 });
 
 test('nobody waits for a lift without hearing that it is off', async () => {
-  const [asker, rider, other] = await Promise.all(
+  const [asker, rider, otherRider] = await Promise.all(
     ['asker', 'rider_two', 'rider_three'].map((name) => backend.person(name)),
   );
   const event_id = await backend.insert('events', { author_id: id('organiser'), title: 'Last bus' });
@@ -947,38 +957,51 @@ test('nobody waits for a lift without hearing that it is off', async () => {
     return carpool_id;
   };
   /** What somebody was told since the last time. */
-  const heard = async (who: typeof asker) => {
-    const told = await backend.sql('select title from notifications where recipient_id = $1 order by title', [
-      who.id,
-    ]);
+  const takeNotifications = async (who: typeof asker) => {
+    const notifications = await backend.sql(
+      'select title from notifications where recipient_id = $1 order by title',
+      [who.id],
+    );
     await backend.sql('delete from notifications where recipient_id = $1', [who.id]);
-    return told.map(({ title }) => title);
+    return notifications.map(({ title }) => title);
   };
-  const everybody = async () => [await heard(driver), await heard(asker), await heard(rider)];
+  const everybody = async () => [
+    await takeNotifications(driver),
+    await takeNotifications(asker),
+    await takeNotifications(rider),
+  ];
   const driver = await backend.person('last_driver');
-  const [asks, seat, off] = ['Somebody asks for a seat 🚗', 'You have a seat 🚗', 'Your lift is off 🚫'];
+  const [seatRequestedTitle, seat, off] = [
+    'Somebody asks for a seat 🚗',
+    'You have a seat 🚗',
+    'Your lift is off 🚫',
+  ];
 
   const withdrawn = await lift(driver, [asker, rider]);
-  expect(await everybody()).toEqual([[asks, asks], [], [seat]]);
-  const unsure = await backend.person('steps_back');
-  const seatFor = { carpool_id: withdrawn, event_id, rider_id: unsure.id };
-  await unsure.client.from('event_carpool_requests').insert(seatFor).throwOnError();
-  await unsure.client.from('event_carpool_requests').delete().eq('rider_id', unsure.id).throwOnError();
-  expect(await heard(driver)).toEqual([]);
+  expect(await everybody()).toEqual([[seatRequestedTitle, seatRequestedTitle], [], [seat]]);
+  const hesitantRider = await backend.person('steps_back');
+  const seatFor = { carpool_id: withdrawn, event_id, rider_id: hesitantRider.id };
+  await hesitantRider.client.from('event_carpool_requests').insert(seatFor).throwOnError();
+  await hesitantRider.client
+    .from('event_carpool_requests')
+    .delete()
+    .eq('rider_id', hesitantRider.id)
+    .throwOnError();
+  expect(await takeNotifications(driver)).toEqual([]);
   // Nor does stepping back and asking again ring all night.
-  for (let again = 0; again < 3; again++) {
+  for (let attempt = 0; attempt < 3; attempt++) {
     const requests = () => asker.client.from('event_carpool_requests');
     await requests().delete().eq('carpool_id', withdrawn).throwOnError();
     await requests().insert({ carpool_id: withdrawn, event_id, rider_id: asker.id }).throwOnError();
   }
-  expect(await heard(driver)).toEqual([asks]);
+  expect(await takeNotifications(driver)).toEqual([seatRequestedTitle]);
   // Nor do fifty accounts.
   await backend.sql(`select app.consume_quota($1, 'seats asked for', '1 day', 30)`, [withdrawn]);
   const another = await backend.person('fiftieth');
   const request = { carpool_id: withdrawn, event_id, rider_id: another.id };
   await another.client.from('event_carpool_requests').insert(request).throwOnError();
   await another.client.from('event_carpool_requests').delete().eq('rider_id', another.id).throwOnError();
-  expect(await heard(driver)).toEqual([]);
+  expect(await takeNotifications(driver)).toEqual([]);
   // Who asks on a client's behalf rings nobody.
   const { data: mine } = await rider.client.from('event_carpool_requests').select('id').single();
   for (const p_type of ['lift_seat', 'lift_off'])
@@ -1027,19 +1050,19 @@ test('nobody waits for a lift without hearing that it is off', async () => {
   await backend.sql('delete from app.dismissed_notifications');
 
   // Who is blocked hears it where both knew each other; who only asked doesn't learn of the block.
-  await lift(driver, [asker, rider, other]);
+  await lift(driver, [asker, rider, otherRider]);
   await everybody();
   for (const { id: blocked_id } of [asker, rider])
     await driver.client.from('user_blocks').insert({ blocker_id: driver.id, blocked_id }).throwOnError();
   expect(await everybody()).toEqual([[], [], [off]]);
 
-  await other.client.rpc('request_deletion', { p_user_id: other.id }).throwOnError();
+  await otherRider.client.rpc('request_deletion', { p_user_id: otherRider.id }).throwOnError();
   expect(await everybody()).toEqual([["A rider isn't coming along"], [], []]);
   const { data: left } = await driver.client.rpc('event_lifts', { p_event_id: event_id });
   expect(left).toMatchObject([{ seats_taken: 0 }]);
   // The seat may be somebody else's by the time they change their mind.
-  await other.client.rpc('keep_account', { p_user_id: other.id }).throwOnError();
-  expect((await other.client.from('event_carpool_requests').select('status')).data).toEqual([]);
+  await otherRider.client.rpc('keep_account', { p_user_id: otherRider.id }).throwOnError();
+  expect((await otherRider.client.from('event_carpool_requests').select('status')).data).toEqual([]);
 
   const back = await backend.person('driver_who_is_back');
   await lift(back, [asker, rider]);
@@ -1050,17 +1073,23 @@ test('nobody waits for a lift without hearing that it is off', async () => {
   expect((await back.client.from('event_carpools').select('id')).data).toEqual([]);
 
   // Nobody gets into a car with somebody they have blocked without knowing, be it the seat or the block that came first.
-  const beside = 'Who rides with you 🚗';
-  const shared = await lift(back, [rider, other]);
+  const blockedPassengerTitle = 'Who rides with you 🚗';
+  const shared = await lift(back, [rider, otherRider]);
   await everybody();
-  const blocks = { blocker_id: rider.id, blocked_id: other.id };
+  const blocks = { blocker_id: rider.id, blocked_id: otherRider.id };
   await rider.client.from('user_blocks').insert(blocks).throwOnError();
-  expect([await heard(rider), await heard(other)]).toEqual([[beside], [seat]]);
+  expect([await takeNotifications(rider), await takeNotifications(otherRider)]).toEqual([
+    [blockedPassengerTitle],
+    [seat],
+  ]);
   await backend.sql('delete from event_carpools where id = $1', [shared]);
-  for (const who of [rider, other]) await heard(who);
+  for (const who of [rider, otherRider]) await takeNotifications(who);
   await backend.sql('delete from app.dismissed_notifications');
-  await lift(back, [rider, other]);
-  expect([await heard(rider), await heard(other)]).toEqual([[beside, seat], [seat]]);
+  await lift(back, [rider, otherRider]);
+  expect([await takeNotifications(rider), await takeNotifications(otherRider)]).toEqual([
+    [blockedPassengerTitle, seat],
+    [seat],
+  ]);
 
   // But no block finds a child, nor somebody who blocked first and whom they hide from.
   const [lurker, wary, child] = await Promise.all(
@@ -1075,12 +1104,15 @@ test('nobody waits for a lift without hearing that it is off', async () => {
   await backend.sql(`update profiles set birth_date = now() - interval '15 years' where id = $1`, [child.id]);
   for (const whom of [wary, child]) await block(lurker, whom);
   await block(child, wary);
-  expect([await heard(lurker), await heard(child)]).toEqual([[seat], [beside, seat]]);
+  expect([await takeNotifications(lurker), await takeNotifications(child)]).toEqual([
+    [seat],
+    [blockedPassengerTitle, seat],
+  ]);
   // Whoever hides from somebody they blocked is warned, also when they are blocked back.
-  await block(lurker, other);
-  await block(other, lurker);
-  await lift(back, [lurker, other]);
-  expect(await heard(lurker)).toEqual([beside, seat]);
+  await block(lurker, otherRider);
+  await block(otherRider, lurker);
+  await lift(back, [lurker, otherRider]);
+  expect(await takeNotifications(lurker)).toEqual([blockedPassengerTitle, seat]);
   const first = { blocker_id: lurker.id, blocked_id: asker.id, created_at: '2020-01-01' };
   expect((await lurker.client.from('user_blocks').insert(first)).error?.code).toBe('42501');
 
@@ -1119,7 +1151,7 @@ test.each([
   ['a party, home with a seat that was asked for at its end', 6, 7, []],
 ])(
   'the morning after, that a lift is off is told to whoever still waits: from %s',
-  async (title, hours, asked, told) => {
+  async (title, hours, asked, notifications) => {
     const ends: ((driver: Person, lift: string) => PromiseLike<unknown>)[] = [
       ({ client }, lift) => client.from('event_carpools').delete().eq('id', lift).throwOnError(),
       ({ client }) => client.rpc('panic_disappear').throwOnError(),
@@ -1142,7 +1174,7 @@ test.each([
       const notices = await backend.sql('select title from notifications where event_id = $1', [
         night.event_id,
       ]);
-      expect(notices.map((notice) => notice.title)).toEqual(told);
+      expect(notices.map((notice) => notice.title)).toEqual(notifications);
     }
   },
 );
@@ -1183,8 +1215,8 @@ test('people under 18 share lifts with people they follow alone', async () => {
     });
   const lifts = { adult: await offer(id('driver')), child: await offer(kid.id) };
   const seen = async (client: Db) =>
-    (await client.rpc('event_lifts', { p_event_id: night })).data.map((one: any) => one.id).sort();
-  const ask = async (client: Db, carpool_id: string, rider_id: string) =>
+    (await client.rpc('event_lifts', { p_event_id: night })).data.map((entry: any) => entry.id).sort();
+  const sendRequest = async (client: Db, carpool_id: string, rider_id: string) =>
     (await client.from('event_carpool_requests').insert({ carpool_id, event_id: night, rider_id })).error
       ?.message;
   const refusal = 'permission denied: not possible with this person';
@@ -1194,13 +1226,13 @@ test('people under 18 share lifts with people they follow alone', async () => {
     [lifts.adult],
     [lifts.adult],
   ]);
-  expect(await ask(kid.client, lifts.adult, kid.id)).toBe(refusal);
-  expect(await ask(db('rider'), lifts.child, id('rider'))).toBe(refusal);
+  expect(await sendRequest(kid.client, lifts.adult, kid.id)).toBe(refusal);
+  expect(await sendRequest(db('rider'), lifts.child, id('rider'))).toBe(refusal);
 
   await backend.insert('follows', { follower_id: kid.id, following_id: id('driver') });
   expect(await seen(kid.client)).toEqual(Object.values(lifts).sort());
   expect(await seen(db('driver'))).toEqual(Object.values(lifts).sort());
-  expect(await ask(kid.client, lifts.adult, kid.id)).toBeUndefined();
+  expect(await sendRequest(kid.client, lifts.adult, kid.id)).toBeUndefined();
   // Following one after the other doesn't tell who drives in hiding.
   await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [id('driver')]);
   expect(await seen(kid.client)).toEqual([lifts.child]);
@@ -1233,11 +1265,15 @@ test('nobody rides on with a stranger who says only now that they are a child, a
   await kid.client.from('profiles').update(birthday).eq('id', kid.id).throwOnError();
   const { data: lifts } = await kid.client.rpc('event_lifts', { p_event_id: event_id });
   expect(lifts).toMatchObject([{ driver_id: friend.id, my_request_status: 'accepted' }]);
-  const told = [kid, driver, friend].map(async ({ client }) => {
+  const notifications = [kid, driver, friend].map(async ({ client }) => {
     const { data } = await client.from('notifications').select('title').eq('type', 'lift_off');
     return data!.map(({ title }: { title: string }) => title);
   });
-  expect(await Promise.all(told)).toEqual([['Your lift is off 🚫'], ["A rider isn't coming along"], []]);
+  expect(await Promise.all(notifications)).toEqual([
+    ['Your lift is off 🚫'],
+    ["A rider isn't coming along"],
+    [],
+  ]);
   expect(
     await backend.sql('select from event_carpool_requests where event_id = $1', [event_id]),
   ).toHaveLength(1);
@@ -1316,8 +1352,8 @@ test('a moment ends within a day; its views and reactions are the author’s to 
   await db('stranger')
     .from('event_moment_reactions')
     .insert({ moment_id: moment.id, user_id: id('stranger'), emoji: '❤️' });
-  const words = { moment_id: moment.id, user_id: id('stranger'), emoji: 'you are ugly' };
-  expect((await db('stranger').from('event_moment_reactions').insert(words)).error).not.toBeNull();
+  const insult = { moment_id: moment.id, user_id: id('stranger'), emoji: 'you are ugly' };
+  expect((await db('stranger').from('event_moment_reactions').insert(insult)).error).not.toBeNull();
   const seen = async (who: Name) =>
     (await db(who).from('event_moment_reactions').select('emoji').eq('moment_id', moment.id)).data;
   expect([await seen('rider'), await seen('cohost')]).toEqual([[{ emoji: '❤️' }], []]);

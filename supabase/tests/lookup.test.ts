@@ -55,9 +55,13 @@ test('the weather comes by day, in the form that the app reads', async () => {
 
 test('members can’t write into the shared cache', async () => {
   const { client } = await backend.person('sipho');
-  const stored = await client.rpc('store_lookup', { p_service: 'search', p_query: 'q=x', p_response: [] });
+  const storeResponse = await client.rpc('store_lookup', {
+    p_service: 'search',
+    p_query: 'q=x',
+    p_response: [],
+  });
   const started = await client.rpc('start_lookup', { p_service: 'search', p_query: 'q=x' });
-  expect([stored.error?.code, started.error]).toEqual(['42501', expect.anything()]);
+  expect([storeResponse.error?.code, started.error]).toEqual(['42501', expect.anything()]);
 });
 
 test('a day in South Africa begins at 22:00 UTC, and shows its worst weather', () => {

@@ -21,7 +21,7 @@ const profile = async (who: Person) =>
       [who.id],
     )
   )[0];
-const refusal = (answer: { error: { message: string } | null }) => answer.error?.message;
+const refusal = (response: { error: { message: string } | null }) => response.error?.message;
 
 beforeAll(async () => {
   backend = await startBackend();
@@ -41,7 +41,7 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => backend?.stop());
 
-const insertBooking = (who: Person, given: Record<string, unknown> = {}) =>
+const insertBooking = (who: Person, overrides: Record<string, unknown> = {}) =>
   who.client
     .from('service_bookings')
     .insert({
@@ -52,7 +52,7 @@ const insertBooking = (who: Person, given: Record<string, unknown> = {}) =>
       amount_cents: 17_600,
       status: 'completed',
       paid_at: '2026-01-01',
-      ...given,
+      ...overrides,
     })
     .select('id, amount_cents, estimated_price, service_type, status, paid_at')
     .single();
@@ -204,28 +204,28 @@ describe('bookings', () => {
     for (const _ of [1, 2]) expect((await settle(done.id, 'done')).error).toBeNull();
     expect(await stateOf(done.id)).toMatchObject({ status: 'completed' });
     // The other side hears of the dispute, and both of its end.
-    const heard = await backend.sql(
+    const disputeNotifications = await backend.sql(
       `select n.type, n.recipient_id = d.raised_by as by, split_part(n.body, ' · ', 2) as price from notifications n join disputes d on d.booking_id = n.subject_id where n.subject_id = $1 and n.type in ($2, $3) order by 1, 2`,
       [done.id, 'disputed', 'settled'],
     );
-    expect(heard).toEqual([
+    expect(disputeNotifications).toEqual([
       { type: 'disputed', by: false, price: 'R 1,100.50' },
       { type: 'settled', by: false, price: 'R 1,100.50' },
       { type: 'settled', by: true, price: 'R 1,100.50' },
     ]);
-    const paid = Number(before.wallet_balance) + 1100.5;
-    expect(Number((await profile(provider)).wallet_balance)).toBe(paid);
+    const balanceAfterPayment = Number(before.wallet_balance) + 1100.5;
+    expect(Number((await profile(provider)).wallet_balance)).toBe(balanceAfterPayment);
 
     // Released, then disputed: the credit goes again, once, and of the trust as much as had come.
     await move(admin, unpaid.id, 'completed');
     expect(await profile(provider)).toMatchObject({ social_integrity_score: '100' });
-    expect(Number((await profile(provider)).wallet_balance)).toBe(paid + 176);
+    expect(Number((await profile(provider)).wallet_balance)).toBe(balanceAfterPayment + 176);
     await complain(admin, unpaid.id);
     for (const _ of [1, 2]) expect((await settle(unpaid.id, 'unpaid')).error).toBeNull();
     expect(await stateOf(unpaid.id)).toMatchObject({ status: 'unpaid' });
     const { social_integrity_score } = before;
     expect(await profile(provider)).toMatchObject({ social_integrity_score });
-    expect(Number((await profile(provider)).wallet_balance)).toBe(paid);
+    expect(Number((await profile(provider)).wallet_balance)).toBe(balanceAfterPayment);
     expect((await settle(unpaid.id, 'done')).error).not.toBeNull();
     expect(refusal(await complain(admin, unpaid.id))).toContain('support has decided');
   });
@@ -259,7 +259,7 @@ describe('bookings', () => {
   test('an account that is erased leaves its bookings and reviews, without name and address, and their worth', async () => {
     const leaver = await backend.person('leaver');
     const { id } = await book(leaver);
-    const held = await book(leaver);
+    const heldBooking = await book(leaver);
     await move(leaver, id, 'completed');
     await leaver.client.rpc('submit_service_review', { p_booking_id: id, p_rating: 4, p_comment: 'kind' });
     const worth = () =>
@@ -280,16 +280,18 @@ describe('bookings', () => {
     // Nobody drives out for whoever is about to go, nor waits for them: support says whether the job was done. Whose things are in the
     // bakkie already is read until then.
     const heldOne = async () =>
-      (await provider.client.rpc('my_bookings')).data.find((one: { id: string }) => one.id === held.id);
+      (await provider.client.rpc('my_bookings')).data.find(
+        (bookingRow: { id: string }) => bookingRow.id === heldBooking.id,
+      );
     const left = { client: null, status: 'disputed', pickup_address: '7 Vilakazi St' };
     expect(await heldOne()).toMatchObject(left);
     await backend.sql(`update cashout_requests set status = 'completed' where id = $1`, [cashout]);
     expect(await erase()).toBe(true);
-    expect(await heard(provider, held.id)).toEqual(['A booking is disputed']);
-    await settle(held.id, 'unpaid');
+    expect(await heard(provider, heldBooking.id)).toEqual(['A booking is disputed']);
+    await settle(heldBooking.id, 'unpaid');
 
-    const gone = { client: null, client_id: null, pickup_address: null };
-    expect(await heldOne()).toMatchObject({ ...gone, status: 'unpaid' });
+    const anonymized = { client: null, client_id: null, pickup_address: null };
+    expect(await heldOne()).toMatchObject({ ...anonymized, status: 'unpaid' });
     const [review] = await backend.sql('select * from service_reviews where booking_id = $1', [id]);
     expect(review).toMatchObject({ reviewer_id: null, provider_id: provider.id, rating: 4 });
     expect(await worth()).toEqual(before);
@@ -337,8 +339,15 @@ describe('bookings', () => {
     const [mover, customer] = await Promise.all(
       ['busy_mover', 'customer'].map((name) => backend.person(name)),
     );
-    const deal = async (client_id: string, provider_id: string, status = 'escrow_held', given = {}) => {
-      const job = { client_id, provider_id, service_type: 'Bakkie', amount_cents: 30_000, status, ...given };
+    const deal = async (client_id: string, provider_id: string, status = 'escrow_held', overrides = {}) => {
+      const job = {
+        client_id,
+        provider_id,
+        service_type: 'Bakkie',
+        amount_cents: 30_000,
+        status,
+        ...overrides,
+      };
       return backend.insert('service_bookings', job);
     };
     const gig_id = await backend.insert('gig_posts', { user_id: customer.id, title: 'Carry a sofa' });
@@ -380,11 +389,11 @@ describe('bookings', () => {
     const [mover, ...clients] = await Promise.all(
       ['new_mover', 'gate_1', 'gate_2', 'gate_3'].map((name) => backend.person(name)),
     );
-    const lines = ['I am outside', 'The blue bakkie', 'Which flat?'];
+    const messages = ['I am outside', 'The blue bakkie', 'Which flat?'];
     const rung = [];
     for (const who of clients) {
       await backend.insert('service_bookings', { client_id: who.id, provider_id: mover.id });
-      for (const body of lines) {
+      for (const body of messages) {
         const message = { sender_id: mover.id, recipient_id: who.id, body };
         await mover.client.from('messages').insert(message).throwOnError();
       }
@@ -396,13 +405,13 @@ describe('bookings', () => {
   });
 
   test('a mover at the gate writes on until the client answers, and the client to a mover who is late: to no end, and for this job alone', async () => {
-    const [mover, late, family] = await Promise.all(
+    const [mover, lateMover, family] = await Promise.all(
       ['at_the_gate', 'late_mover', 'at_home'].map((name) => backend.person(name)),
     );
     await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [family.id]);
     const write = async (from: Person, to: Person, times: number) => {
       const refusals = [];
-      for (let line = 0; line < times; line++) {
+      for (let attempt = 0; attempt < times; attempt++) {
         const message = { sender_id: from.id, recipient_id: to.id, body: 'At the gate' };
         refusals.push(refusal(await from.client.from('messages').insert(message)));
       }
@@ -411,9 +420,9 @@ describe('bookings', () => {
     const waits = 'permission denied: wait for them to accept';
     for (const [from, to] of [
       [mover, family],
-      [family, late],
+      [family, lateMover],
     ]) {
-      const provider_id = from === mover ? mover.id : late.id;
+      const provider_id = from === mover ? mover.id : lateMover.id;
       expect(await write(from, to, 4)).toEqual([waits]);
       const id = await backend.insert('service_bookings', { client_id: family.id, provider_id });
       expect(await write(from, to, 28)).toEqual([waits]);
@@ -540,8 +549,10 @@ describe('bookings', () => {
     expect(refusal(await complain(client, open.data!.id))).toContain('stays unpaid');
     // Who comes back counts on nobody who was told that it is off, nor the other way round.
     await leaver.client.rpc('keep_account', { p_user_id: leaver.id }).throwOnError();
-    const stand = await backend.sql('select id from gig_acceptances where id = any ($1)', [[...gigs, old]]);
-    expect(stand).toEqual([{ id: old }]);
+    const remaining = await backend.sql('select id from gig_acceptances where id = any ($1)', [
+      [...gigs, old],
+    ]);
+    expect(remaining).toEqual([{ id: old }]);
     // Once erased, nobody hears it again, and their name is gone.
     expect(await backend.sql('select erase_account($1) as done', [leaver.id])).toEqual([{ done: true }]);
     expect(await told()).toEqual([['Your booking', 'Your booking is off'], ...words.slice(1)]);
@@ -549,10 +560,10 @@ describe('bookings', () => {
 });
 
 describe('the marketplace', () => {
-  const offers = async (who: Person | null, given: Record<string, unknown> = {}) => {
-    const place = { p_lat: SOWETO.lat, p_lon: SOWETO.lon, p_radius_km: 10 };
+  const offers = async (who: Person | null, overrides: Record<string, unknown> = {}) => {
+    const location = { p_lat: SOWETO.lat, p_lon: SOWETO.lon, p_radius_km: 10 };
     const db = who?.client ?? backend.guest();
-    const { data, error } = await db.rpc('market_offers', { ...place, ...given });
+    const { data, error } = await db.rpc('market_offers', { ...location, ...overrides });
     if (error) throw error;
     return data as { user_id: string; distance_km: number | null; clients: number; id: string }[];
   };
@@ -586,19 +597,19 @@ describe('the marketplace', () => {
     ],
   ])('who %s is neither listed nor booked, and takes nobody for a gig', async (_, hide, back) => {
     const gig = await backend.insert('gig_posts', { user_id: provider.id, title: 'Carry' });
-    const found = async () => [
+    const countVisible = async () => [
       (await offers(client)).length,
       (await client.client.rpc('market_gigs')).data.filter(({ id }: { id: string }) => id === gig).length,
     ];
-    expect(await found()).toEqual([1, 1]);
+    expect(await countVisible()).toEqual([1, 1]);
     await backend.sql(hide, [provider.id]);
-    expect(await found()).toEqual([0, 0]);
+    expect(await countVisible()).toEqual([0, 0]);
     expect(refusal(await insertBooking(client))).toContain('not available');
     expect(
       refusal(await client.client.rpc('accept_gig', { p_gig_id: gig, p_worker_id: client.id })),
     ).toContain('not open to you');
     await backend.sql(`update profiles set ${back} where id = $1`, [provider.id]);
-    expect(await found()).toEqual([1, 1]);
+    expect(await countVisible()).toEqual([1, 1]);
     await backend.sql('delete from gig_posts');
   });
 
@@ -621,13 +632,14 @@ describe('the marketplace', () => {
       insertBooking(child),
       child.client.rpc('accept_gig', { p_gig_id: gig, p_worker_id: child.id }),
     ];
-    for (const answer of await Promise.all(attempts)) expect(refusal(answer)).toContain('18 and over');
-    const less = [
+    for (const response of await Promise.all(attempts)) expect(refusal(response)).toContain('18 and over');
+    const invalidRequests = [
       client.client.from('service_nodes').insert({ user_id: client.id, price_min: -1 }),
       client.client.from('service_nodes').insert({ user_id: client.id, price_max: 1e12 }),
       client.client.from('gig_posts').insert({ user_id: client.id, title: 'Carry', pay_rands: -1 }),
     ];
-    for (const { error } of await Promise.all(less)) expect(error).toMatchObject({ code: '23514' });
+    for (const { error } of await Promise.all(invalidRequests))
+      expect(error).toMatchObject({ code: '23514' });
     // An offer holds no words of one's own, which nobody could report.
     const words = { service_type: 'Thandi, 082 555 0101', price_min: 1, price_max: 1, available: true };
     await stranger.client
@@ -641,12 +653,12 @@ describe('the marketplace', () => {
 
   test('nobody stands first for ever by a date of their own', async () => {
     const created_at = '2400-01-01T00:00:00+00:00';
-    const sent = { user_id: stranger.id, created_at };
+    const forgedRow = { user_id: stranger.id, created_at };
     const rows = await Promise.all([
-      stranger.client.from('service_nodes').insert(sent).select('created_at').single(),
+      stranger.client.from('service_nodes').insert(forgedRow).select('created_at').single(),
       stranger.client
         .from('gig_posts')
-        .insert({ ...sent, title: 'Carry' })
+        .insert({ ...forgedRow, title: 'Carry' })
         .select('created_at')
         .single(),
       provider.client
@@ -698,8 +710,8 @@ describe('the marketplace', () => {
       who.client.rpc('accept_gig', { p_gig_id: p_payload.id, p_worker_id: who.id });
     expect((await take(client)).error).not.toBeNull();
     await backend.sql("update gig_posts set created_at = '2026-01-05' where id = $1", [p_payload.id]);
-    const taken = await Promise.all([take(admin), take(admin), take(admin)]);
-    expect(new Set(taken.map(({ data }) => data.id)).size).toBe(1);
+    const acceptances = await Promise.all([take(admin), take(admin), take(admin)]);
+    expect(new Set(acceptances.map(({ data }) => data.id)).size).toBe(1);
     const told = await backend.sql(
       'select recipient_id, actor_id, title, body from notifications where subject_id = $1 order by type',
       [p_payload.id],
@@ -774,8 +786,11 @@ describe('the marketplace', () => {
         .insert({ reporter_id: who.id, target_id: gig, target_type: 'gig', reason: 'Other' });
     expect(refusal(await complainAs(provider))).toContain('no longer here');
     expect((await complainAs(stranger)).error).toBeNull();
-    const [waiting] = (await admin.client.rpc('get_moderation_queue')).data;
-    expect(waiting).toMatchObject({ content_type: 'gig', label: expect.stringContaining('Send R200 first') });
+    const [queueRow] = (await admin.client.rpc('get_moderation_queue')).data;
+    expect(queueRow).toMatchObject({
+      content_type: 'gig',
+      label: expect.stringContaining('Send R200 first'),
+    });
     const decision = { p_type: 'gig', p_id: gig, p_action: 'remove' };
     expect((await admin.client.rpc('moderate_content', decision)).data).toBe(true);
 

@@ -74,9 +74,9 @@ test('a saved score moves result, table and card together, and a wrong whistle i
     result: 'home_win',
     winner_team_id: lions,
   });
-  const figures = async () =>
+  const readStats = async () =>
     (await backend.sql('select won, drawn, points from sport_teams where id = $1', [lions]))[0];
-  expect(await figures()).toEqual({ won: 1, drawn: 0, points: 3 });
+  expect(await readStats()).toEqual({ won: 1, drawn: 0, points: 3 });
   expect(await cardOf(event)).toMatchObject({ status: 'completed', home_score: 2, away_score: 1 });
 
   await save(match, { status: 'live' });
@@ -84,7 +84,7 @@ test('a saved score moves result, table and card together, and a wrong whistle i
   await backend.insert('sport_event_followers', { event_id: event, user_id: stranger.id });
   const corrected = await save(match, { home_score: 1, status: 'completed' });
   expect(corrected).toMatchObject({ result: 'draw', winner_team_id: null });
-  expect(await figures()).toEqual({ won: 0, drawn: 1, points: 1 });
+  expect(await readStats()).toEqual({ won: 0, drawn: 1, points: 1 });
   expect(await cardOf(event)).toMatchObject({ status: 'completed', home_score: 1, away_score: 1 });
   const goals = await backend.sql(
     'select score_home, score_away from sport_match_events where match_id = $1',
@@ -159,14 +159,14 @@ describe('thousands follow the derby:', () => {
     ).map(({ title, body }) => `${title} ${body}`);
 
   test('the scorer waits for none of them, and each goal that counts is told once, with its score', async () => {
-    const waiting = backend.sql(`select pg_advisory_xact_lock(hashtext('catch_up')); select pg_sleep(1.5)`);
+    const lock = backend.sql(`select pg_advisory_xact_lock(hashtext('catch_up')); select pg_sleep(1.5)`);
     await backend.sql('select pg_sleep(0.2)');
     await save(match, { status: 'live', home_score: 1 });
     await save(match, { away_score: 1 });
     await save(match, { away_score: 0 });
     await save(match, { home_score: 2 });
     expect(await told()).toEqual([]);
-    await waiting;
+    await lock;
     await catchUp();
     const goals = ['⚽ GOAL! Lions 1 – 0 Bulls', '⚽ GOAL! Lions 2 – 0 Bulls'];
     expect(await told()).toEqual(goals);
@@ -230,10 +230,11 @@ test('a concert has no match card, whatever its organiser enters', async () => {
   expect(await cardOf(event)).toMatchObject({ home_score: 99 });
   await coach.client.from('events').update({ category: 'music' }).eq('id', event);
   expect(await cardOf(event)).toBeNull();
-  const known = await backend.sql('select name from unnest($1::text[]) name where not app.is_sport(name)', [
-    [...SPORT_CATEGORIES, 'music', ''],
-  ]);
-  expect(known.map(({ name }) => name)).toEqual(['music', '']);
+  const nonSports = await backend.sql(
+    'select name from unnest($1::text[]) name where not app.is_sport(name)',
+    [[...SPORT_CATEGORIES, 'music', '']],
+  );
+  expect(nonSports.map(({ name }) => name)).toEqual(['music', '']);
 });
 
 test('ten fixtures an hour ring once', async () => {
@@ -293,7 +294,7 @@ test('a match that is put off to next week is not live when its day begins, and 
   );
   const match = await fixture(event, teams);
   await save(match, { status: 'live', home_score: 2 });
-  const stands = async () => {
+  const readState = async () => {
     const [row] = await backend.sql(
       `select m.status, m.home_score, (select max(l.p) from sport_league_table l where l.event_id = m.event_id) as played
        from sport_matches m where m.id = $1`,
@@ -302,15 +303,15 @@ test('a match that is put off to next week is not live when its day begins, and 
     return { ...row, shown: (await cardOf(event)).home_score };
   };
   await moveTo(7);
-  expect(await stands()).toEqual({ status: 'postponed', home_score: 2, played: 0, shown: undefined });
+  expect(await readState()).toEqual({ status: 'postponed', home_score: 2, played: 0, shown: undefined });
   // The date was mistyped.
   await moveTo(0);
-  expect(await stands()).toEqual({ status: 'live', home_score: 2, played: 1, shown: 2 });
+  expect(await readState()).toEqual({ status: 'live', home_score: 2, played: 1, shown: 2 });
   // Nobody knows the new day yet.
   await moveTo(null);
-  expect(await stands()).toMatchObject({ status: 'postponed', shown: undefined });
+  expect(await readState()).toMatchObject({ status: 'postponed', shown: undefined });
   await moveTo(7);
-  expect(await stands()).toMatchObject({ status: 'postponed', shown: undefined });
+  expect(await readState()).toMatchObject({ status: 'postponed', shown: undefined });
   // Whoever corrects the score at home rings nobody with a goal.
   const goals = async () => (await toldOf(event)).filter((title) => title === '⚽ GOAL!').length;
   expect(await goals()).toBe(1);
@@ -332,7 +333,7 @@ test('a match is won by nobody when it is called off, or put off to the evening,
     );
     const match = await fixture(event, teams);
     await save(match, { status: 'live', home_score: 2 });
-    const stands = async () =>
+    const readState = async () =>
       (
         await backend.sql(
           `select m.status, m.home_score, t.points, e.match_card ->> 'home_score' as shown
@@ -341,21 +342,21 @@ test('a match is won by nobody when it is called off, or put off to the evening,
         )
       )[0];
     await coach.client.from('events').update(change).eq('id', event).throwOnError();
-    expect(await stands()).toEqual({ status: 'postponed', home_score: 2, points: 0, shown: null });
+    expect(await readState()).toEqual({ status: 'postponed', home_score: 2, points: 0, shown: null });
     if (!back) continue;
     await coach.client.from('events').update(back).eq('id', event).throwOnError();
-    expect(await stands()).toEqual({ status: 'live', home_score: 2, points: 3, shown: '2' });
+    expect(await readState()).toEqual({ status: 'live', home_score: 2, points: 3, shown: '2' });
     // Called off when it was over, it was played all the same.
     await backend.sql('update events set event_date = event_date - 2 where id = $1', [event]);
     await coach.client.from('events').update(change).eq('id', event).throwOnError();
-    expect(await stands()).toMatchObject({ status: 'live', points: 3 });
+    expect(await readState()).toMatchObject({ status: 'live', points: 3 });
   }
 });
 
 test('whoever heard of a wrong pair hears of the right one, however often one tries not more than three times', async () => {
   const { event, teams } = await matchDay('soccer', ['Lions', 'Bulls', 'Sharks']);
   const [lions, bulls, sharks] = teams;
-  const heard: number[] = [];
+  const notificationCounts: number[] = [];
   for (const pair of [
     [lions, bulls],
     [lions, sharks],
@@ -363,10 +364,10 @@ test('whoever heard of a wrong pair hears of the right one, however often one tr
     [sharks, lions],
   ]) {
     const match = await fixture(event, pair);
-    heard.push((await toldOf(event)).length);
+    notificationCounts.push((await toldOf(event)).length);
     await coach.client.from('sport_matches').delete().eq('id', match);
   }
-  expect(heard).toEqual([1, 1, 1, 0]);
+  expect(notificationCounts).toEqual([1, 1, 1, 0]);
 });
 
 test('sets end a match by themselves, as the registry counts them', async () => {
@@ -389,7 +390,7 @@ test('sets end a match by themselves, as the registry counts them', async () => 
 });
 
 test.each([3, 5, 6, 7, 9])('a knockout of %d ends with one winner', async (count) => {
-  const names = Array.from({ length: count }, (_, at) => `Team ${at + 1}`);
+  const names = Array.from({ length: count }, (_, index) => `Team ${index + 1}`);
   const { event, teams } = await matchDay('soccer', names, 'knockout');
   const size = 2 ** Math.ceil(Math.log2(count));
   const rows = [];
@@ -566,12 +567,12 @@ test('a knock-out ends the match for whoever landed it, by name too; else the ma
     coach.client
       .from('sport_match_events')
       .insert({ event_id: event, match_id: match, event_type: 'ko', player_name });
-  const stored = async () =>
+  const readMatch = async () =>
     (await backend.sql('select status, result from sport_matches where id = $1', [match]))[0];
   await land('Nobody');
-  expect(await stored()).toEqual({ status: 'live', result: null });
+  expect(await readMatch()).toEqual({ status: 'live', result: null });
   await land(' sizwe ');
-  expect(await stored()).toEqual({ status: 'completed', result: 'home_win' });
+  expect(await readMatch()).toEqual({ status: 'completed', result: 'home_win' });
 });
 
 test('nobody but the database writes a card, and nobody but the team a match', async () => {

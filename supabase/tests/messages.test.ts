@@ -21,8 +21,8 @@ const write = (from: Person, to: Person, row: Record<string, unknown> = {}) =>
     .insert({ sender_id: from.id, recipient_id: to.id, body: 'Hi', ...row })
     .select()
     .single();
-const notify = (from: Person, type: string, subject: string, chosen?: string[]) =>
-  from.client.rpc('send_notification', { p_type: type, p_subject_id: subject, p_chosen: chosen });
+const notify = (from: Person, type: string, subject: string, recipientIds?: string[]) =>
+  from.client.rpc('send_notification', { p_type: type, p_subject_id: subject, p_chosen: recipientIds });
 
 beforeAll(async () => {
   backend = await startBackend();
@@ -41,13 +41,15 @@ describe('direct messages', () => {
     await write(friend, her);
     await write(her, friend);
     const ex = await backend.signIn(her.id);
-    const joined = (channel: ReturnType<Person['client']['channel']>) =>
+    const waitForJoin = (channel: ReturnType<Person['client']['channel']>) =>
       new Promise((resolve) => channel.subscribe((status) => resolve(status)));
     const listen = async ({ client }: Pick<Person, 'client'>) => {
-      const heard: string[] = [];
+      const received: string[] = [];
       const added = { event: 'INSERT', schema: 'public', table: 'messages' } as const;
-      await joined(client.channel('inbox').on('postgres_changes', added, (row) => heard.push(row.new.body)));
-      return heard;
+      await waitForJoin(
+        client.channel('inbox').on('postgres_changes', added, (row) => received.push(row.new.body)),
+      );
+      return received;
     };
     const [hers, theirs] = [await listen(her), await listen(ex)];
     await write(friend, her, { body: 'Where?' });
@@ -59,7 +61,7 @@ describe('direct messages', () => {
     expect(theirs).toEqual(['Where?']);
     const typing = `dm_fast_${[her.id, friend.id].sort().join('_')}`;
     const roads = [her, ex].map(({ client }) =>
-      joined(client.channel(typing, { config: { private: true } })),
+      waitForJoin(client.channel(typing, { config: { private: true } })),
     );
     expect(await Promise.all(roads)).toEqual(['SUBSCRIBED', 'CHANNEL_ERROR']);
   });
@@ -76,13 +78,13 @@ describe('direct messages', () => {
       Array(3).fill([true, false]),
     );
     expect((await write(from, to, { id: stored[2].id })).error?.code).toBe('23505');
-    const again = await from.client.rpc('send_message', {
+    const retry = await from.client.rpc('send_message', {
       p_sender: from.id,
       p_recipient: to.id,
       p_body: 'Hi',
       p_id: stored[2].id,
     });
-    expect(again.data).toMatchObject({ id: stored[2].id });
+    expect(retry.data).toMatchObject({ id: stored[2].id });
     expect(await count('messages', 'sender_id = $1', [from.id])).toBe(3);
 
     await to.client
@@ -116,11 +118,11 @@ describe('direct messages', () => {
 
   test('an answer accepts what waited, and so do two stars', async () => {
     const [from, to, match] = [await newcomer(), await newcomer(), await newcomer()];
-    const waiting = () =>
+    const countPending = () =>
       count('messages', 'sender_id = $1 and is_request and not request_accepted', [from.id]);
     await write(from, to);
     await write(from, match);
-    expect(await waiting()).toBe(2);
+    expect(await countPending()).toBe(2);
     // Nor does a line that waits tell when somebody is there who can't be found.
     await backend.sql('update profiles set is_discoverable = false, is_online = true where id = $1', [to.id]);
     const seesOnline = async () =>
@@ -128,11 +130,11 @@ describe('direct messages', () => {
     expect(await seesOnline()).toBe(false);
     expect((await write(to, from)).data).toMatchObject({ is_request: false, request_accepted: true });
     expect(await seesOnline()).toBe(true);
-    expect(await waiting()).toBe(1);
+    expect(await countPending()).toBe(1);
     await backend.insert('path_stars', { from_user_id: from.id, to_user_id: match.id });
     await backend.insert('path_stars', { from_user_id: match.id, to_user_id: from.id });
     await from.client.rpc('create_dm_room', { p_user_a: from.id, p_user_b: match.id });
-    expect(await waiting()).toBe(0);
+    expect(await countPending()).toBe(0);
     for (let more = 0; more < 4; more++) expect((await write(from, match)).error).toBeNull();
   });
 
@@ -228,8 +230,8 @@ describe('direct messages', () => {
     const [first, second, third] = partners;
     await me.client.from('messages').update({ read_at: new Date().toISOString() }).eq('sender_id', second.id);
     const { username } = (await backend.sql('select username from profiles where id = $1', [first.id]))[0];
-    const ids = async (wanted: object) =>
-      (await me.client.rpc('get_conversations', wanted)).data.map((row: any) => row.partner_id);
+    const ids = async (filters: object) =>
+      (await me.client.rpc('get_conversations', filters)).data.map((row: any) => row.partner_id);
     expect(await ids({ p_limit: 2, p_offset: 1 })).toEqual([second.id, first.id]);
     expect(await ids({ p_name: username.toUpperCase() })).toEqual([first.id]);
     expect(await ids({ p_name: '%' })).toEqual([]);
@@ -259,7 +261,7 @@ describe('direct messages', () => {
       await backend.insert('path_stars', { from_user_id: me.id, to_user_id: to.id });
       await backend.insert('path_stars', { from_user_id: to.id, to_user_id: me.id });
       expect((await open(to)).data).toBe(true);
-      for (let line = 0; line < 4; line++) expect((await write(me, to)).error).toBeNull();
+      for (let attempt = 0; attempt < 4; attempt++) expect((await write(me, to)).error).toBeNull();
     }
     await write(answers, me);
     await me.client.from('dm_rooms').update({ created_at: '2099-01-01' }).eq('participant_1', me.id);
@@ -286,9 +288,9 @@ describe('direct messages', () => {
     await silent.client.from('messages').update({ request_accepted: true }).eq('sender_id', me.id);
     await backend.insert('path_stars', { from_user_id: me.id, to_user_id: silent.id });
     await backend.insert('path_stars', { from_user_id: silent.id, to_user_id: me.id });
-    const opened = await me.client.rpc('create_dm_room', { p_user_a: me.id, p_user_b: silent.id });
-    expect(opened.data).toBe(true);
-    for (let line = 0; line < 3; line++) await write(me, silent);
+    const chatResponse = await me.client.rpc('create_dm_room', { p_user_a: me.id, p_user_b: silent.id });
+    expect(chatResponse.data).toBe(true);
+    for (let attempt = 0; attempt < 3; attempt++) await write(me, silent);
     await backend.sql(`update dm_rooms set created_at = created_at - interval '49 hours'`);
     await backend.runJobs();
     expect((await write(me, silent)).data).toMatchObject({ is_request: false });
@@ -301,11 +303,12 @@ describe('direct messages', () => {
     const event_id = await backend.insert('events', party);
     const offer = { event_id, driver_id: driver.id, seats_available: 2, departure_area: 'CBD' };
     const carpool_id = await backend.insert('event_carpools', offer);
-    const asked = { event_id, carpool_id, rider_id: rider.id };
-    const p_request_id = await backend.insert('event_carpool_requests', asked);
+    const seatRequest = { event_id, carpool_id, rider_id: rider.id };
+    const p_request_id = await backend.insert('event_carpool_requests', seatRequest);
     const lines = async (times: number) => {
       const refusals = [];
-      for (let line = 0; line < times; line++) refusals.push((await write(rider, driver)).error?.message);
+      for (let attempt = 0; attempt < times; attempt++)
+        refusals.push((await write(rider, driver)).error?.message);
       return refusals.filter(Boolean);
     };
     const star = (from: Person, to: Person) =>
@@ -330,11 +333,11 @@ describe('direct messages', () => {
   });
 
   test('who meet again before their room closes have a new one after it', async () => {
-    const [me, other] = [await newcomer(), await newcomer()];
-    const open = () => me.client.rpc('create_dm_room', { p_user_a: me.id, p_user_b: other.id });
+    const [me, chatPartner] = [await newcomer(), await newcomer()];
+    const open = () => me.client.rpc('create_dm_room', { p_user_a: me.id, p_user_b: chatPartner.id });
     const star = async (event_id: string) => {
-      await backend.insert('path_stars', { from_user_id: me.id, to_user_id: other.id, event_id });
-      await backend.insert('path_stars', { from_user_id: other.id, to_user_id: me.id, event_id });
+      await backend.insert('path_stars', { from_user_id: me.id, to_user_id: chatPartner.id, event_id });
+      await backend.insert('path_stars', { from_user_id: chatPartner.id, to_user_id: me.id, event_id });
     };
     const host = { author_id: thandi.id };
     await star(await backend.insert('events', { ...host, title: 'Friday' }));
@@ -398,12 +401,16 @@ describe('event chat', () => {
   };
 
   test('the organiser’s block closes the room; nobody speaks for others', async () => {
-    const shut = await newcomer();
-    await backend.insert('user_blocks', { blocker_id: organiser.id, blocked_id: shut.id });
+    const blockedUser = await newcomer();
+    await backend.insert('user_blocks', { blocker_id: organiser.id, blocked_id: blockedUser.id });
     const may = async (who: Person, about = who) =>
       (await who.client.rpc('can_send_chat', { p_user_id: about.id, p_event_id: event })).data;
-    expect([await may(thandi), await may(shut), await may(thandi, sipho)]).toEqual([true, false, false]);
-    expect((await say(shut)).error).toBeTruthy();
+    expect([await may(thandi), await may(blockedUser), await may(thandi, sipho)]).toEqual([
+      true,
+      false,
+      false,
+    ]);
+    expect((await say(blockedUser)).error).toBeTruthy();
     expect((await say(thandi, { user_id: sipho.id })).error).toBeTruthy();
     expect((await say(thandi, { pinned: true })).data).toMatchObject({ pinned: false });
   });
@@ -429,9 +436,9 @@ describe('event chat', () => {
       pinned: true,
       pinned_by: cohost.id,
     });
-    const gone = { message: '', pinned: false, deleted: true };
-    expect(await change(cohost, data.id, attack)).toMatchObject(gone);
-    expect(await change(thandi, data.id, { ...attack, deleted: false })).toMatchObject(gone);
+    const clearedMessage = { message: '', pinned: false, deleted: true };
+    expect(await change(cohost, data.id, attack)).toMatchObject(clearedMessage);
+    expect(await change(thandi, data.id, { ...attack, deleted: false })).toMatchObject(clearedMessage);
   });
 });
 
@@ -449,8 +456,8 @@ test('badges count what the caller alone can read, not of whom they blocked or w
   await friend.client.rpc('request_deletion', { p_user_id: friend.id });
   expect(await counts(reader)).toMatchObject({ messages: 0 });
   // A chat that still stands open says that nothing arrives any more.
-  const late = { sender_id: reader.id, recipient_id: friend.id, body: 'Still there?' };
-  expect((await reader.client.from('messages').insert(late)).error?.code).toBe('42501');
+  const lateMessage = { sender_id: reader.id, recipient_id: friend.id, body: 'Still there?' };
+  expect((await reader.client.from('messages').insert(lateMessage)).error?.code).toBe('42501');
   expect((await backend.guest().rpc('unread_counts')).error?.code).toBe('42501');
 });
 

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { startBackend, type TestBackend } from '../../server/testing';
 import { localDay } from '../../src/core/time/time';
-import { everythingAsked } from './everythingAsked';
+import { createLeakFinder } from './leakFinder';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 /** A part of what `get_moderation_queue` returns. */
@@ -118,7 +118,7 @@ test('whoever was going to somebody who is removed hears that it is off, and tha
   const nights = [await event(host), await event(host, { auto_hidden: true })];
   for (const event_id of [...nights, await event(host, { event_date: '2026-01-01' })])
     await backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
-  const heard = async () => {
+  const readNotifications = async () => {
     while ((await backend.sql('select catch_up() as more'))[0].more);
     const told = await backend.sql('select event_id, type from notifications where recipient_id = $1', [
       guest.id,
@@ -127,7 +127,7 @@ test('whoever was going to somebody who is removed hears that it is off, and tha
   };
   await backend.sql('update events set next_event_id = $2 where id = $1', nights);
   await removePerson(host);
-  expect(await heard()).toEqual([['event_cancelled'], ['event_cancelled']]);
+  expect(await readNotifications()).toEqual([['event_cancelled'], ['event_cancelled']]);
   // The next night of a repeating event is hidden as well.
   expect(await backend.sql(`select from notifications where body like '%Next:%'`)).toEqual([]);
   // Nor is anybody in line sent there by a place that is given back.
@@ -142,7 +142,7 @@ test('whoever was going to somebody who is removed hears that it is off, and tha
   const removals = () => guest.client.from('event_removals').select('event_id').in('event_id', nights);
   expect((await removals()).data).toHaveLength(2);
   await restorePerson(host);
-  expect(await heard()).toEqual([['event_back'], ['event_back']]);
+  expect(await readNotifications()).toEqual([['event_back'], ['event_back']]);
   expect((await removals()).data).toEqual([]);
   await removePerson(host);
   await backend.sql(`update events set status = 'deleted' where id = $1`, [nights[0]]);
@@ -162,7 +162,7 @@ test('with somebody who is removed go all their words, wherever they stand; rest
   const club_id = await backend.insert('clubs', { name: 'Night FC', owner_id: vile.id });
   const by = { user_id: vile.id };
   const at = { event_id: night };
-  const said: [string, Record<string, unknown>][] = [
+  const postedContent: [string, Record<string, unknown>][] = [
     ['echoes', { ...at, ...by, body: 'wordofvile' }],
     ['echoes', { ...by, body: 'wordofvile' }],
     ['pulse_requests', { ...at, ...by, content: 'wordofvile' }],
@@ -187,7 +187,7 @@ test('with somebody who is removed go all their words, wherever they stand; rest
     ['surveys', { author_id: vile.id, question: 'wordofvile', options: ['Yes', 'No'] }],
     ['business_profiles', { ...by, business_name: 'wordofvile', store_enabled: true, store_slug: 'vile' }],
   ];
-  for (const [table, row] of said) await backend.insert(table, row);
+  for (const [table, row] of postedContent) await backend.insert(table, row);
   const [{ id: business_id }] = await backend.sql('select id from business_profiles where user_id = $1', [
     vile.id,
   ]);
@@ -203,7 +203,7 @@ test('with somebody who is removed go all their words, wherever they stand; rest
     p_user_id: vile.id,
     p_phase: 'pre_event',
   };
-  const ask = await everythingAsked(backend, ['wordofvile'], about);
+  const ask = await createLeakFinder(backend, ['wordofvile'], about);
   const tells = () => Promise.all([ada.client, guest.client, backend.guest()].map((client) => ask(client)));
 
   const before = await tells();
@@ -215,7 +215,7 @@ test('with somebody who is removed go all their words, wherever they stand; rest
     service_nodes: 'market_offers',
     surveys: 'next_survey',
   };
-  const told = said.map(([table]) => lists[table] ?? table);
+  const told = postedContent.map(([table]) => lists[table] ?? table);
   expect(before[0]).toEqual(expect.arrayContaining(['event_missions', 'business_page_blocks', ...told]));
   await removePerson(vile);
   expect(await tells()).toEqual([[], [], []]);
@@ -262,22 +262,22 @@ test('a card that somebody made to shame another is reported, taken down, and go
 });
 
 test('what somebody is afraid of stands before all other complaints, also older and of one alone', async () => {
-  const [host, other, caller, crowd] = await Promise.all(
+  const [host, otherUser, caller, crowd] = await Promise.all(
     ['feared_host', 'rude_one', 'afraid', 'annoyed'].map((name) => grown(name)),
   );
   const [party, clip] = [await event(host), await reel(host)];
   const fear = { reel_id: clip, reason: 'Safety concern' };
   await caller.client.from('reel_reports').insert(fear).throwOnError();
   await complain(caller, 'event', party, 'Safety concern', 'A gun at the gate');
-  for (const one of [caller, crowd]) await complain(one, 'user', other.id, 'Spam or fake event');
+  for (const user of [caller, crowd]) await complain(user, 'user', otherUser.id, 'Spam or fake event');
   const { data } = await admin.client.rpc('get_moderation_queue').throwOnError();
   const order = data!.map(({ content_id }: { content_id: string }) => content_id);
-  const these = [party, clip, other.id];
+  const these = [party, clip, otherUser.id];
   expect(order.filter((id: string) => these.includes(id))).toEqual(these);
   for (const [kind, id] of [
     ['event', party],
     ['reel', clip],
-    ['user', other.id],
+    ['user', otherUser.id],
   ] as const)
     await decide(kind, id, 'restore');
 });
@@ -288,23 +288,23 @@ test('whoever says that they are afraid of everybody covers neither what many fe
       grown(name),
     ),
   );
-  const named = await Promise.all([1, 2, 3, 4, 5, 6].map((n) => backend.person(`named_${n}`)));
+  const reportedUsers = await Promise.all([1, 2, 3, 4, 5, 6].map((n) => backend.person(`named_${n}`)));
   const party = await event(host);
   for (const caller of callers) {
     await complain(caller, 'event', party, 'Safety concern');
     await complain(caller, 'user', bully.id, 'Hate speech');
   }
-  for (const { id } of named) await complain(liar, 'user', id, 'Safety concern');
+  for (const { id } of reportedUsers) await complain(liar, 'user', id, 'Safety concern');
   // What they fear now counts among the five, also where it is no person.
   const gate = await event(host);
   await complain(liar, 'event', gate, 'Safety concern');
   const { data } = await admin.client.rpc('get_moderation_queue').throwOnError();
   const order = data!.map(({ content_id }: { content_id: string }) => content_id);
-  const ids = [party, gate, bully.id, ...named.map(({ id }) => id)];
+  const ids = [party, gate, bully.id, ...reportedUsers.map(({ id }) => id)];
   const these = order.filter((id: string) => ids.includes(id));
   expect([party, gate, bully.id].map((id) => these.indexOf(id))).toEqual([0, 5, 6]);
   for (const id of [party, gate]) await decide('event', id, 'restore');
-  for (const { id } of [bully, ...named]) await decide('user', id, 'restore');
+  for (const { id } of [bully, ...reportedUsers]) await decide('user', id, 'restore');
 });
 
 test('a club whose page harms somebody is taken down, also once its founder is removed', async () => {
@@ -383,10 +383,13 @@ test('a moderator reads all that others did, wherever the threat stood', async (
   const threat = 'I know where you sleep';
   await backend.sql('update profiles set career_title = $2 where id = $1', [sly.id, threat]);
   const playlist_id = await backend.insert('event_playlists', { event_id: party });
-  const sent = { sender_id: sly.id, recipient_id: reader.id, body: 'Check out this Yolv!' };
+  const eventMessage = { sender_id: sly.id, recipient_id: reader.id, body: 'Check out this Yolv!' };
   const found = {
     user: sly.id,
-    message: await backend.insert('messages', { ...sent, event_id: await event(sly, { title: threat }) }),
+    message: await backend.insert('messages', {
+      ...eventMessage,
+      event_id: await event(sly, { title: threat }),
+    }),
     event: await event(sly, { schedule: JSON.stringify([{ time: '20:00', title: threat }]) }),
     poll: await backend.insert('event_polls', {
       event_id: party,
@@ -511,8 +514,8 @@ test('a second complaint adds what was written since, and takes nothing of a lon
   await host.client.from('events').update({ description: 'under 18s' }).eq('id', id).throwOnError();
   await complain(await backend.person('late_reader'), 'event', id);
   const { data } = await admin.client.rpc('reported_content', { p_type: 'event', p_id: id }).throwOnError();
-  const lines: string[] = data[0].words.split('\n');
-  expect(lines.filter((line) => /18s|082/.test(line))).toEqual([
+  const reportedLines: string[] = data[0].words.split('\n');
+  expect(reportedLines.filter((line) => /18s|082/.test(line))).toEqual([
     'No under 18s',
     'general 50 · Under 18s 20',
     'Pay 082 first',
@@ -522,13 +525,13 @@ test('a second complaint adds what was written since, and takes nothing of a lon
 });
 
 test('a threat in a review reaches a moderator from the host, who alone reads it and can’t block an alias', async () => {
-  const [host, threat, other] = await Promise.all(
+  const [host, threat, otherUser] = await Promise.all(
     ['rated_host', 'rating_ghost', 'rating_reader'].map((name) => backend.person(name)),
   );
   const at = { event_id: await event(host, { event_date: '2026-01-01' }), user_id: threat.id };
   const id = await backend.insert('event_ratings', { ...at, rating: 1, review: 'I know where you sleep' });
   const report = { target_type: 'review', target_id: id, reason: 'Safety concern' };
-  expect((await other.client.from('reports').insert(report)).error?.message).toMatch(/no longer here/);
+  expect((await otherUser.client.from('reports').insert(report)).error?.message).toMatch(/no longer here/);
   await complain(host, 'review', id);
   const reported = await admin.client.rpc('reported_content', { p_type: 'review', p_id: id });
   expect(reported.data).toMatchObject([{ words: 'I know where you sleep', author_id: threat.id }]);
@@ -539,7 +542,7 @@ test('a threat in a review reaches a moderator from the host, who alone reads it
 });
 
 test('a threat typed into a booking or its review reaches a moderator from whoever does the job', async () => {
-  const [client, provider, other] = await Promise.all(
+  const [client, provider, otherUser] = await Promise.all(
     ['job_client', 'job_provider', 'job_reader'].map((name) => backend.person(name)),
   );
   const threat = 'I know where you sleep';
@@ -561,7 +564,7 @@ test('a threat typed into a booking or its review reaches a moderator from whoev
   });
   expect(await trust()).toBeLessThan(before);
   for (const [kind, id] of Object.entries({ booking, feedback })) {
-    await expect(complain(other, kind, id)).rejects.toMatchObject({
+    await expect(complain(otherUser, kind, id)).rejects.toMatchObject({
       message: expect.stringContaining('no longer here'),
     });
     await complain(provider, kind, id);
@@ -611,7 +614,7 @@ test('what outlives the account of its maker still waits for a moderator', async
   const echo = await backend.insert('echoes', { event_id: party, user_id: bully.id, body: 'Call Naledi' });
   const sides = { client_id: bully.id, provider_id: friend.id };
   const booking = await backend.insert('service_bookings', { ...sides, pickup_address: '7 Vilakazi St' });
-  const said = {
+  const postedContent = {
     card: [card],
     club: clubs,
     poll: [poll, withheld],
@@ -619,7 +622,8 @@ test('what outlives the account of its maker still waits for a moderator', async
     echo: [echo],
     booking: [booking],
   };
-  for (const [kind, ids] of Object.entries(said)) for (const id of ids) await complain(friend, kind, id);
+  for (const [kind, ids] of Object.entries(postedContent))
+    for (const id of ids) await complain(friend, kind, id);
   await backend.sql('select app.remove_person($1)', [removed.id]);
   // Removed accounts are evidence for 90 days.
   await backend.sql(`update app.removed_people set removed_at = now() - interval '91 days'`);
@@ -664,16 +668,16 @@ test('a call for help is heard though whoever sent it has left the app for good,
     ['inappropriate (1)', null],
   ]);
   // Nor does somebody cover it who is afraid of everybody and leaves as well.
-  const [liar, rude, ...named] = await Promise.all(
+  const [liar, rude, ...reportedUsers] = await Promise.all(
     ['liar', 'rude_to_two', 1, 2, 3, 4, 5, 6].map((name) => backend.person(`left_${name}`)),
   );
-  for (const one of [ada, admin]) await complain(one, 'user', rude.id);
-  for (const { id } of named) await complain(liar, 'user', id, 'Safety concern');
+  for (const user of [ada, admin]) await complain(user, 'user', rude.id);
+  for (const { id } of reportedUsers) await complain(liar, 'user', id, 'Safety concern');
   await backend.sql('select erase_account($1)', [liar.id]);
   const { data } = await admin.client.rpc('get_moderation_queue').throwOnError();
   const order = data!.map(({ content_id }: { content_id: string }) => content_id);
   expect(order.filter((id: string) => [threat.id, rude.id].includes(id))).toEqual([threat.id, rude.id]);
-  for (const { id } of [threat, rude, ...named]) await decide('user', id, 'restore');
+  for (const { id } of [threat, rude, ...reportedUsers]) await decide('user', id, 'restore');
   await decide('reel', clip, 'restore');
   expect(await waiting()).toEqual([]);
   expect(await backend.sql(`select details from reports where details like '%outside my work'`)).toEqual([]);
@@ -713,10 +717,10 @@ test('who is gone holds no place and comes through no door, and has it again unl
     backend
       .sql('select status, identity_mode from event_rsvps where user_id = $1', [id])
       .then(([row]) => row);
-  const answer = (who: Person, status: string) =>
+  const sendRsvp = (who: Person, status: string) =>
     who.client.rpc('upsert_rsvp', { p_event_id: night, p_user_id: who.id, p_status: status });
   await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [guest.id]);
-  await answer(guest, 'going').throwOnError();
+  await sendRsvp(guest, 'going').throwOnError();
   await backend.sql(`update profiles set identity_mode = 'public' where id = $1`, [guest.id]);
   await next.client.from('event_waitlist').insert({ event_id: night, user_id: next.id }).throwOnError();
   const told = async () =>
@@ -740,7 +744,7 @@ test('who is gone holds no place and comes through no door, and has it again unl
     expect(await answerOf(guest)).toEqual({ status: 'going', identity_mode: 'ghost' });
   }
   await removePerson(guest);
-  await answer(next, 'going').throwOnError();
+  await sendRsvp(next, 'going').throwOnError();
   await restorePerson(guest);
   expect(await answerOf(guest)).toMatchObject({ status: 'cancelled' });
 });
@@ -810,13 +814,13 @@ test('a crew, a club and a league whose founder stays removed have somebody else
 });
 
 test('an event’s team takes down all that one person wrote there, and nobody else does', async () => {
-  const [host, flooder, other] = await Promise.all(
+  const [host, flooder, otherUser] = await Promise.all(
     ['page_host', 'page_flooder', 'page_guest'].map((name) => backend.person(name)),
   );
   const [party, elsewhere] = [await event(host), await event(ada)];
   const playlist_id = await backend.insert('event_playlists', { event_id: party });
   const ids: string[] = [];
-  for (const who of [flooder, other]) {
+  for (const who of [flooder, otherUser]) {
     const song = { playlist_id, added_by: who.id, track_id: who.id, title: 'Buy', dedication: 'Buy' };
     await backend.insert('event_playlist_tracks', song);
     for (const event_id of [party, elsewhere]) {
@@ -837,7 +841,7 @@ test('an event’s team takes down all that one person wrote there, and nobody e
   for (const [who, kind, id] of attempts) expect((await takeDown(who, kind, id)).error).not.toBeNull();
   expect((await takeDown(host, 'echo', ids[0])).data).toBe(4);
   expect((await ada.client.rpc('playlist_tracks', { p_playlist_id: playlist_id })).data).toMatchObject([
-    { added_by: other.id },
+    { added_by: otherUser.id },
   ]);
   const left = async (event_id: string) =>
     Promise.all(
@@ -909,7 +913,7 @@ test('an alias that nobody can block writes no more for a day at the event whose
   const write = async (table: string, row: object) =>
     (await ghost.client.from(table).insert(row)).error?.message;
   const threat = { event_id, message: 'I am outside' };
-  const out = expect.stringContaining('has taken down');
+  const bannedError = expect.stringContaining('has taken down');
   await change('ghost');
   expect(await write('event_chat_messages', threat)).toBeUndefined();
   const [line] = (await host.client.rpc('event_lines', { p_event_id: event_id })).data;
@@ -921,7 +925,7 @@ test('an alias that nobody can block writes no more for a day at the event whose
     await write('echoes', { event_id, body: 'I am outside' }),
     await write('event_playlist_tracks', song),
     await write('echoes', { event_id: await event(ada), body: 'Elsewhere' }),
-  ]).toEqual([out, out, out, undefined]);
+  ]).toEqual([bannedError, bannedError, bannedError, undefined]);
   // By name they can be blocked; and that they still write tells nobody whose the alias was.
   await change('public');
   expect(await write('echoes', { event_id, body: 'Nice' })).toBeUndefined();
@@ -965,7 +969,7 @@ test('who removed a night is said truly, and to its host as well; what its guest
   ];
   for (const event_id of nights)
     await backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
-  const heard = async ({ id }: Person) =>
+  const readNotifications = async ({ id }: Person) =>
     (
       await backend.sql(
         `select body from notifications where recipient_id = $1 and type = 'event_cancelled' order by created_at`,
@@ -993,27 +997,27 @@ test('who removed a night is said truly, and to its host as well; what its guest
   await host.client.from('events').update({ title: 'Pay 082 000 0000' }).eq('id', nights[0]).throwOnError();
   await decide('event', nights[0], 'remove');
   expect(await toldToPay()).toEqual([{ title: '📢 Other' }]);
-  const off = '"Scam" has been removed by our moderators.';
-  expect([await heard(host), await heard(guest)]).toEqual([
-    [off, off],
-    [off, off],
+  const removedText = '"Scam" has been removed by our moderators.';
+  expect([await readNotifications(host), await readNotifications(guest)]).toEqual([
+    [removedText, removedText],
+    [removedText, removedText],
   ]);
   await removePerson(host);
   expect(await toldToPay()).toEqual([]);
   while ((await backend.sql('select catch_up() as more'))[0].more);
-  expect([await heard(host), await heard(guest)]).toEqual([
-    [off, off],
-    [off, off, '"Other" has been removed by our moderators.'],
+  expect([await readNotifications(host), await readNotifications(guest)]).toEqual([
+    [removedText, removedText],
+    [removedText, removedText, '"Other" has been removed by our moderators.'],
   ]);
 });
 
 test('what a removed event was called stands on no reel, in nobody’s news and in no passport; before, moderators read it with the reel', async () => {
   const [host, guest, friend] = await Promise.all(['caller', 'callee', 'reader'].map((name) => grown(name)));
-  for (const [one, other] of [
+  for (const [user, otherUser] of [
     [guest, friend],
     [friend, guest],
   ])
-    await backend.insert('follows', { follower_id: one.id, following_id: other.id });
+    await backend.insert('follows', { follower_id: user.id, following_id: otherUser.id });
   const id = await event(host, {
     title: 'Call 082 555 0100',
     event_date: localDay(Date.now() - 3 * 86_400_000),
@@ -1034,8 +1038,8 @@ test('what a removed event was called stands on no reel, in nobody’s news and 
   ];
   expect(await told()).toEqual([['Call 082 555 0100'], 1, 1]);
   await friend.client.from('reel_reports').insert({ reel_id, reason: 'inappropriate' }).throwOnError();
-  const seen = await admin.client.rpc('reported_content', { p_type: 'reel', p_id: reel_id });
-  expect(seen.data[0].words).toBe('Nice\nCall 082 555 0100');
+  const reportedContent = await admin.client.rpc('reported_content', { p_type: 'reel', p_id: reel_id });
+  expect(reportedContent.data[0].words).toBe('Nice\nCall 082 555 0100');
 
   const holdBack = (held: boolean) =>
     backend.sql('update events set auto_hidden = $2 where id = $1', [id, held]);
@@ -1092,8 +1096,8 @@ test('a reel that was taken down stays down', async () => {
   const id = await reel(ada, { caption: 'Rude', auto_hidden: true });
   await decide('reel', id, 'remove');
   await ada.client.from('reels').update({ is_deleted: false, caption: 'Kind' }).eq('id', id);
-  const [stored] = await backend.sql('select is_deleted from reels where id = $1', [id]);
-  expect(stored.is_deleted).toBe(true);
+  const [storedReel] = await backend.sql('select is_deleted from reels where id = $1', [id]);
+  expect(storedReel.is_deleted).toBe(true);
 });
 
 test.each(['event', 'reel'])(
@@ -1161,7 +1165,7 @@ test('an event that a moderator let stand is judged anew once its host changes w
 
 describe('few people hide little', () => {
   const crowd = (name: string, count: number) =>
-    Promise.all(Array.from({ length: count }, (_, at) => grown(`${name}_${at}`)));
+    Promise.all(Array.from({ length: count }, (_, index) => grown(`${name}_${index}`)));
   const complainOf = async ({ id, client }: Person, events: string[]) => {
     const rows = events.map((target_id) => ({
       reporter_id: id,
@@ -1182,7 +1186,7 @@ describe('few people hide little', () => {
     const host = await grown('host');
     const events = await Promise.all(Array.from({ length: 12 }, () => event(host)));
     const gang = await crowd('gang', 5);
-    for (const one of gang) await complainOf(one, events);
+    for (const user of gang) await complainOf(user, events);
     expect(await hidden(events)).toBe(5);
     const queue = (await admin.client.rpc('get_moderation_queue')).data as { content_id: string }[];
     expect(queue.filter(({ content_id }) => events.includes(content_id))).toHaveLength(12);
@@ -1190,11 +1194,11 @@ describe('few people hide little', () => {
     for (const id of events) await decide('event', id, 'restore');
     await backend.sql(`update reports set created_at = now() - interval '2 days'`);
     const next = [await event(host)];
-    for (const one of gang) await complainOf(one, next);
+    for (const user of gang) await complainOf(user, next);
     expect(await hidden(next)).toBe(0);
     await backend.sql(`update reports set resolved_at = now() - interval '91 days' where overruled`);
     const later = [await event(host)];
-    for (const one of gang) await complainOf(one, later);
+    for (const user of gang) await complainOf(user, later);
     expect(await hidden(later)).toBe(1);
   });
 
@@ -1214,7 +1218,7 @@ describe('few people hide little', () => {
        where id in (select user_id from event_rsvps where event_id = $1)`,
       [busy],
     );
-    for (const one of await crowd('critics', 5)) await complainOf(one, [busy, staged]);
+    for (const user of await crowd('critics', 5)) await complainOf(user, [busy, staged]);
     expect([await hidden([busy]), await hidden([staged])]).toEqual([0, 1]);
     // Who posted it still sees it, and that it is hidden.
     const own = await host.client.from('events').select('auto_hidden').eq('id', staged).single();
@@ -1232,13 +1236,13 @@ describe('the queue', () => {
     );
     await backend.sql('update events set auto_hidden = false; update reels set auto_hidden = false');
     const [thief, bea, cee] = await Promise.all(['thief', 'bea', 'cee'].map((name) => backend.person(name)));
-    const soon = await event(thief, { title: 'Soon', auto_hidden: true, event_date: '2098-01-01' });
+    const soonEvent = await event(thief, { title: 'Soon', auto_hidden: true, event_date: '2098-01-01' });
     const later = await event(thief, { title: 'Later', auto_hidden: true });
     const sold = await event(thief, { title: 'Sold twice' });
     const dark = await event(thief, { title: 'Dark gate', auto_hidden: true, event_date: '2098-01-01' });
     await complain(bea, 'event', dark, 'Safety concern');
     const echo = await backend.insert('echoes', { user_id: thief.id, body: 'Rude' });
-    await Promise.all([ada, bea, cee].map((one) => complain(one, 'event', sold, 'Spam or fake event')));
+    await Promise.all([ada, bea, cee].map((user) => complain(user, 'event', sold, 'Spam or fake event')));
     await complain(ada, 'echo', echo, 'Hate speech');
     await complain(ada, 'user', thief.id, 'Safety concern', 'He followed me home.');
     await complain(cee, 'user', thief.id, 'Safety concern', 'Owes me\nR 20');
@@ -1254,7 +1258,7 @@ describe('the queue', () => {
     ).toEqual([
       ['user', thief.id, '@thief', 3, 'Safety concern (2) · Other (1)'],
       ['event', dark, 'Dark gate', 1, 'Safety concern (1)'],
-      ['event', soon, 'Soon', 0, null],
+      ['event', soonEvent, 'Soon', 0, null],
       ['event', later, 'Later (changed since)', 1, 'Other (1)'],
       ['user', bully.id, '@bully', 1, 'Hate speech (1)'],
       ['event', sold, 'Sold twice (deleted since)', 3, 'Spam or fake event (3)'],
@@ -1267,11 +1271,11 @@ describe('the queue', () => {
     const [second, vandal] = await Promise.all(['second', 'vandal'].map((name) => backend.person(name)));
     await backend.sql(`update profiles set role = 'admin' where id = $1`, [second.id]);
     await complain(ada, 'user', vandal.id);
-    const answers = await Promise.all([
+    const responses = await Promise.all([
       ask('user', vandal.id, 'remove'),
       ask('user', vandal.id, 'remove', second),
     ]);
-    expect(answers.filter(({ error }) => !error)).toHaveLength(1);
+    expect(responses.filter(({ error }) => !error)).toHaveLength(1);
     const unknown = crypto.randomUUID();
     for (const [kind, id] of [
       ['user', vandal.id],
@@ -1451,8 +1455,8 @@ describe('the queue', () => {
     await rude.client.from('reels').update({ caption: 'At number 7' }).eq('id', reel_id);
     await flag('inappropriate');
     await rude.client.from('reels').update({ caption: 'Nice' }).eq('id', reel_id);
-    const seen = await admin.client.rpc('reported_content', { p_type: 'reel', p_id: reel_id });
-    expect(seen.data[0].words).toContain('At number 7');
+    const reportedContent = await admin.client.rpc('reported_content', { p_type: 'reel', p_id: reel_id });
+    expect(reportedContent.data[0].words).toContain('At number 7');
   });
 
   test.each<[string, unknown]>([
@@ -1529,8 +1533,8 @@ describe('the queue', () => {
     await complain(pal, 'mission', mission.id);
 
     await sly.client.from('echoes').delete().eq('id', echo.id).throwOnError();
-    const again = await sly.client.from('echoes').insert({ ...echo, body: 'Vile words' });
-    expect(again.error?.message).toMatch(/invalid input/);
+    const secondEcho = await sly.client.from('echoes').insert({ ...echo, body: 'Vile words' });
+    expect(secondEcho.error?.message).toMatch(/invalid input/);
     await sly.client
       .from('ad_campaigns')
       .update({ headline: 'Vile words' })
@@ -1560,8 +1564,8 @@ describe('the queue', () => {
 
   test('shows an event, a profile and a reel as they were reported, and lets go of them when it is decided', async () => {
     const [sly, pal] = await Promise.all(['changer', 'witness'].map((name) => backend.person(name)));
-    const place = { 'event-media': ['event', 'profile'], avatars: ['avatar'], reels: ['reel'] };
-    for (const [bucket_id, names] of Object.entries(place))
+    const fileNames = { 'event-media': ['event', 'profile'], avatars: ['avatar'], reels: ['reel'] };
+    for (const [bucket_id, names] of Object.entries(fileNames))
       for (const name of names)
         await backend.insert('storage.objects', {
           bucket_id,

@@ -20,19 +20,19 @@ const search = async (token: string, body: object = { query: 'moon', limit: 2 })
 };
 
 test('the music catalogue is for members; one of them can’t use up the searches of all', async () => {
-  const [eager, other] = await Promise.all(['eager', 'other'].map((name) => backend.person(name)));
+  const [eager, otherUser] = await Promise.all(['eager', 'other'].map((name) => backend.person(name)));
   expect((await search(backend.anonKey)).status).toBe(401);
   expect((await search(eager.token, { query: ' ' })).status).toBe(400);
 
-  const found = await search(eager.token);
-  expect(found).toMatchObject({ status: 200, body: { tracks: [{ title: expect.any(String) }, {}] } });
+  const response = await search(eager.token);
+  expect(response).toMatchObject({ status: 200, body: { tracks: [{ title: expect.any(String) }, {}] } });
   // The catalogue's token never leaves the server.
-  expect(JSON.stringify(found.body)).not.toContain('stand-in');
+  expect(JSON.stringify(response.body)).not.toContain('stand-in');
 
   const more = await Promise.all(Array.from({ length: 40 }, () => search(eager.token)));
   expect(more.filter(({ status }) => status === 200)).toHaveLength(29);
   expect(more.filter(({ status }) => status === 429)).toHaveLength(11);
-  expect((await search(other.token)).status).toBe(200);
+  expect((await search(otherUser.token)).status).toBe(200);
   // Calling the counter for somebody else is impossible: it counts for the caller alone.
   expect((await backend.guest().rpc('count_music_search')).error?.code).toBe('42501');
 });

@@ -34,35 +34,35 @@ beforeAll(async () => {
     update profiles set created_at = now() - interval '1 year'`);
   regular = await backend.person('regular');
   await settle([regular]);
-  mob = await Promise.all(Array.from({ length: 12 }, (_, at) => backend.person(`mob_${at}`)));
+  mob = await Promise.all(Array.from({ length: 12 }, (_, index) => backend.person(`mob_${index}`)));
 }, 60_000);
 afterAll(() => backend?.stop());
 
 test('ten of their events an hour show, none leads what is popular, and the others wait until they are settled', async () => {
-  const posted = await Promise.all(mob.flatMap((who) => [post(who), post(who)]));
-  expect(posted.filter((event) => !event.auto_hidden)).toHaveLength(10);
-  const own = await post(regular);
-  expect(own).toMatchObject({ by_newcomer: false, auto_hidden: false });
+  const newEvents = await Promise.all(mob.flatMap((who) => [post(who), post(who)]));
+  expect(newEvents.filter((event) => !event.auto_hidden)).toHaveLength(10);
+  const regularsEvent = await post(regular);
+  expect(regularsEvent).toMatchObject({ by_newcomer: false, auto_hidden: false });
   // A busy evening has room for more new hosts.
   const [late, later] = [await post(mob[0]), await post(mob[1])];
   expect([late.auto_hidden, later.auto_hidden]).toEqual([false, true]);
   await backend.sql('delete from events where id = any ($1)', [[late.id, later.id]]);
   for (const { client } of mob)
-    for (const { id, auto_hidden } of posted)
+    for (const { id, auto_hidden } of newEvents)
       if (!auto_hidden) await client.from('event_vibes').insert({ event_id: id }); // refused for the own ones
-  await backend.insert('event_vibes', { event_id: own.id, user_id: mob[0].id });
-  const leading = async () =>
+  await backend.insert('event_vibes', { event_id: regularsEvent.id, user_id: mob[0].id });
+  const readLeaders = async () =>
     Promise.all([
       done(backend.guest().rpc('find_popular_spots')).then((rows) => rows.map(({ id }: any) => id)),
       done(backend.guest().rpc('get_rising_events')).then((rows) => rows.map((row: any) => row.event_id)),
       done(backend.guest().rpc('happening_now')).then(([first]) => [first.id]),
     ]);
-  expect(await leading()).toEqual([[own.id], [own.id], [own.id]]);
+  expect(await readLeaders()).toEqual([[regularsEvent.id], [regularsEvent.id], [regularsEvent.id]]);
 
   await settle(mob);
   await backend.runJobs();
   const left = await backend.sql('select from events where by_newcomer or auto_hidden');
-  expect([left.length, (await leading())[0].length]).toEqual([0, 8]);
+  expect([left.length, (await readLeaders())[0].length]).toEqual([0, 8]);
 });
 
 test('a new club that enters its whole programme leaves room for other new hosts', async () => {
@@ -86,23 +86,23 @@ test('their events stand behind the others of a day until somebody older answers
   const late = await post(regular, { event_date, event_time: '22:00' });
   const lists = async () => {
     const visitor = backend.guest();
-    const near = visitor.rpc('events_near_first', { p_lat: -26, p_lon: 28 }, { get: true });
+    const nearestFirst = visitor.rpc('events_near_first', { p_lat: -26, p_lon: 28 }, { get: true });
     const [byTime, nearFirst] = await Promise.all([
       done(visitor.rpc('events_by_time', { p_from: event_date, p_to: event_date })),
-      done(near.eq('event_date', event_date)),
+      done(nearestFirst.eq('event_date', event_date)),
     ]);
     return [byTime.events, nearFirst].map((rows) => rows.map(({ id }: any) => id));
   };
-  const answer = ({ client }: Person) =>
+  const sendRsvp = ({ client }: Person) =>
     done(client.from('event_rsvps').insert({ event_id: early.id, status: 'going' }));
-  await answer(fan);
+  await sendRsvp(fan);
   expect(await lists()).toEqual(Array(2).fill([late.id, early.id]));
-  await answer(guest);
+  await sendRsvp(guest);
   expect(await lists()).toEqual(Array(2).fill([early.id, late.id]));
 });
 
 test('two of their events a day are put before a person', async () => {
-  const hosts = await Promise.all(Array.from({ length: 4 }, (_, at) => backend.person(`router_${at}`)));
+  const hosts = await Promise.all(Array.from({ length: 4 }, (_, index) => backend.person(`router_${index}`)));
   await backend.sql(`update profiles set city = 'Springbok' where id = $1`, [regular.id]);
   for (const who of hosts) {
     const { id } = await post(who, { audience: { cities: ['Springbok'] } });
@@ -113,7 +113,7 @@ test('two of their events a day are put before a person', async () => {
 
 test('they take places at three events, so that fifty of them don’t sell out the week', async () => {
   const [guest] = await Promise.all([backend.person('takes_places')]);
-  const answer = async (who: Person, row: object) => {
+  const sendRsvp = async (who: Person, row: object) => {
     const event_id = await backend.insert('events', {
       author_id: mob[0].id,
       title: 'Small',
@@ -127,7 +127,7 @@ test('they take places at three events, so that fifty of them don’t sell out t
   const answers = [small, {}, small, small, small, {}];
   const refusals = async (who: Person) => {
     const told: unknown[] = [];
-    for (const row of answers) told.push(await answer(who, row));
+    for (const row of answers) told.push(await sendRsvp(who, row));
     return told;
   };
   expect(await refusals(guest)).toEqual([undefined, undefined, undefined, undefined, no, undefined]);
@@ -135,34 +135,35 @@ test('they take places at three events, so that fifty of them don’t sell out t
 
   // A friend's party is none of a stranger's.
   await backend.insert('follows', { follower_id: mob[0].id, following_id: guest.id });
-  expect(await answer(guest, small)).toBeUndefined();
+  expect(await sendRsvp(guest, small)).toBeUndefined();
 });
 
 describe('where nobody knows them', () => {
   const people = (prefix: string, total: number) =>
-    Promise.all(Array.from({ length: total }, (_, at) => backend.person(`${prefix}_${at}`)));
+    Promise.all(Array.from({ length: total }, (_, index) => backend.person(`${prefix}_${index}`)));
   const eventOf = (row: object = {}) =>
     backend.insert('events', { author_id: regular.id, title: 'Dinner', event_date: tomorrow, ...row });
-  const kept = 'permission denied: new members have taken their half of the free places';
-  const come = async ({ client }: Person, event_id: string, row: object = {}) =>
+  const refusalText = 'permission denied: new members have taken their half of the free places';
+  const attend = async ({ client }: Person, event_id: string, row: object = {}) =>
     (await client.from('event_rsvps').insert({ event_id, status: 'going', ...row })).error?.message;
 
   test('they take half of the free places; the others wait in line until the host lets them in', async () => {
     const [event_id, guests] = [await eventOf({ capacity: 5 }), await people('dines', 5)];
     const [old] = await people('dines_often', 1);
     await settle([old]);
-    expect(await come(old, event_id)).toBeUndefined();
+    expect(await attend(old, event_id)).toBeUndefined();
     // At once, as a script does it.
-    const answers = await Promise.all(guests.map((who) => come(who, event_id)));
-    expect(answers.filter((refusal) => refusal === kept)).toHaveLength(3);
-    const outside = guests.filter((_, at) => answers[at]);
+    const answers = await Promise.all(guests.map((who) => attend(who, event_id)));
+    expect(answers.filter((refusal) => refusal === refusalText)).toHaveLength(3);
+    const outside = guests.filter((_, index) => answers[index]);
     for (const { client } of outside) await done(client.from('event_waitlist').insert({ event_id }));
     const told = () =>
       backend.sql(`select recipient_id from notifications where type = 'waitlist' and event_id = $1`, [
         event_id,
       ]);
-    const places = async ({ client }: Person) => done(client.rpc('event_places', { p_event_id: event_id }));
-    expect([await told(), (await places(regular)).strangers, (await places(old)).strangers]).toEqual([
+    const readPlaces = async ({ client }: Person) =>
+      done(client.rpc('event_places', { p_event_id: event_id }));
+    expect([await told(), (await readPlaces(regular)).strangers, (await readPlaces(old)).strangers]).toEqual([
       [],
       3,
       undefined,
@@ -175,21 +176,25 @@ describe('where nobody knows them', () => {
 
     // Whom the host follows comes in, and so do all once the host says so, but nobody else can say it.
     await backend.insert('follows', { follower_id: regular.id, following_id: outside[2].id });
-    expect([await come(outside[0], event_id), await come(outside[2], event_id)]).toEqual([kept, undefined]);
+    expect([await attend(outside[0], event_id), await attend(outside[2], event_id)]).toEqual([
+      refusalText,
+      undefined,
+    ]);
     const open = ({ client }: Person) =>
       done(client.from('events').update({ welcomes_newcomers: true }).eq('id', event_id).select('id'));
     expect([await open(outside[0]), await told()]).toEqual([[], []]);
     await open(regular);
     expect(await told()).toEqual([{ recipient_id: outside[0].id }]);
-    expect(await come(outside[0], event_id)).toBeUndefined();
+    expect(await attend(outside[0], event_id)).toBeUndefined();
   });
 
   test('the host hears of who stood in line while it was full, once a place is left that is kept from them', async () => {
     const event_id = await eventOf({ capacity: 2 });
-    const [guest, late, ...others] = await people('waits', 5);
-    await settle(others);
-    for (const who of others.slice(0, 2)) expect(await come(who, event_id)).toBeUndefined();
-    for (const who of [others[2], guest]) await done(who.client.from('event_waitlist').insert({ event_id }));
+    const [guest, late, ...otherUsers] = await people('waits', 5);
+    await settle(otherUsers);
+    for (const who of otherUsers.slice(0, 2)) expect(await attend(who, event_id)).toBeUndefined();
+    for (const who of [otherUsers[2], guest])
+      await done(who.client.from('event_waitlist').insert({ event_id }));
     const told = () =>
       backend.sql('select type, recipient_id from notifications where event_id = $1 and type = any ($2)', [
         event_id,
@@ -197,14 +202,14 @@ describe('where nobody knows them', () => {
       ]);
     const leave = ({ client }: Person) => done(client.from('event_rsvps').delete().eq('event_id', event_id));
     // Others who wait come first.
-    await leave(others[0]);
-    const first = { type: 'waitlist', recipient_id: others[2].id };
+    await leave(otherUsers[0]);
+    const first = { type: 'waitlist', recipient_id: otherUsers[2].id };
     expect(await told()).toEqual([first]);
-    expect(await come(others[2], event_id)).toBeUndefined();
+    expect(await attend(otherUsers[2], event_id)).toBeUndefined();
     // Whom they have blocked can't come, whatever the host says.
     const block = regular.client.from('user_blocks');
     await done(block.insert({ blocker_id: regular.id, blocked_id: guest.id }));
-    await leave(others[1]);
+    await leave(otherUsers[1]);
     expect(await told()).toEqual([first]);
     await done(block.delete().eq('blocked_id', guest.id));
     await backend.runJobs();
@@ -230,14 +235,14 @@ describe('where nobody knows them', () => {
   test('who has a place hears of a better tier at a full event, like everybody there', async () => {
     const tiers = [{ id: 'table', capacity: 3 }, { id: 'floor' }];
     const event_id = await eventOf({ capacity: 4, rsvp_tiers: JSON.stringify(tiers) });
-    const [guest, ...others] = await people('moves_up', 4);
-    await settle(others);
-    await come(guest, event_id, { tier_id: 'floor' });
-    for (const who of others) await come(who, event_id, { tier_id: 'table' });
+    const [guest, ...otherUsers] = await people('moves_up', 4);
+    await settle(otherUsers);
+    await attend(guest, event_id, { tier_id: 'floor' });
+    for (const who of otherUsers) await attend(who, event_id, { tier_id: 'table' });
     await done(guest.client.from('event_waitlist').insert({ event_id, tier_id: 'table' }));
     const take = ({ client }: Person, tier_id: string) =>
       done(client.from('event_rsvps').update({ tier_id }).eq('event_id', event_id));
-    for (const who of others.slice(1)) await take(who, 'floor');
+    for (const who of otherUsers.slice(1)) await take(who, 'floor');
     expect(
       await backend.sql(`select recipient_id from notifications where type = 'waitlist' and event_id = $1`, [
         event_id,
@@ -250,8 +255,8 @@ describe('where nobody knows them', () => {
     const event_id = await eventOf({ rsvp_tiers: JSON.stringify([{ id: 'vip', name: 'VIP', capacity: 4 }]) });
     const answers: unknown[] = [];
     for (const who of await people('books', 3))
-      answers.push(await come(who, event_id, { tier_id: 'vip', status: 'maybe' }));
-    expect(answers).toEqual([undefined, undefined, kept]);
+      answers.push(await attend(who, event_id, { tier_id: 'vip', status: 'maybe' }));
+    expect(answers).toEqual([undefined, undefined, refusalText]);
   });
 
   test('they write twenty Echoes and twenty photos an hour, and as many as others, and stand below these', async () => {
@@ -285,7 +290,7 @@ describe('where nobody knows them', () => {
     await done(regular.client.from('echo_likes').insert({ echo_id: last }));
     expect(await top()).toEqual(['last', 'Hello']);
     // Who came through the door is no stranger, and leaves room as others do.
-    await come(guest, event_id);
+    await attend(guest, event_id);
     await backend.insert('event_checkins', { event_id, user_id: guest.id });
     expect([await write(guest, 'echoes', echo, 3), await write(one, 'echoes', echo, 10)]).toEqual([3, 5]);
   });
@@ -328,14 +333,14 @@ describe('where nobody knows them', () => {
 
   test('ten of them a day write to somebody who doesn’t know them, and whoever was at their event', async () => {
     const [star] = await people('much_written', 1);
-    const sent = await Promise.all(
+    const errors = await Promise.all(
       (await people('fan_mail', 12)).map(
         async ({ id, client }) =>
           (await client.from('messages').insert({ sender_id: id, recipient_id: star.id, body: 'Hi' })).error
             ?.message,
       ),
     );
-    expect(sent.filter((refusal) => refusal?.includes('many new members'))).toHaveLength(2);
+    expect(errors.filter((refusal) => refusal?.includes('many new members'))).toHaveLength(2);
 
     const event_id = await backend.insert('events', {
       author_id: star.id,
@@ -354,10 +359,10 @@ test('where the host lets everybody in, what most wish for stands first on the b
   const { id: event_id } = await post(regular);
   await done(regular.client.from('events').update({ welcomes_newcomers: true }).eq('id', event_id));
   const [asker, ...fans] = mob;
-  const ask = ({ client }: Person, content: string) =>
+  const createRequest = ({ client }: Person, content: string) =>
     done(client.from('pulse_requests').insert({ event_id, content }).select('id').single());
-  const { id: request_id } = await ask(asker, 'Amapiano');
-  await ask(regular, 'Opera');
+  const { id: request_id } = await createRequest(asker, 'Amapiano');
+  await createRequest(regular, 'Opera');
   for (const { client } of fans.slice(0, 5)) await done(client.from('pulse_votes').insert({ request_id }));
   const board = await done(regular.client.rpc('event_requests', { p_event_id: event_id }));
   expect(board.map(({ content }: any) => content)).toEqual(['Amapiano', 'Opera']);
@@ -479,8 +484,8 @@ test('what they complain about covers nobody’s call for help', async () => {
       select one.id, other.id, 'user', 'Spam' from flock one join flock other on other.place % $1 = one.place`,
       [accounts],
     );
-    const waiting = await done(admin.client.rpc('get_moderation_queue'));
-    const isSeen = waiting.some(({ content_id }: any) => content_id === mob[0].id);
+    const queue = await done(admin.client.rpc('get_moderation_queue'));
+    const isSeen = queue.some(({ content_id }: any) => content_id === mob[0].id);
     expect([caller.username, accounts, isSeen]).toEqual([caller.username, accounts, true]);
     await backend.sql(`delete from reports; delete from auth.users where email like 'flock%'`);
   }
@@ -514,7 +519,7 @@ test('all who are not let in ring somebody ten times an hour together, then stan
 describe('a day full of events that nobody older has answered', () => {
   const dayAhead = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10);
   const day = dayAhead(20);
-  const place = { lat: -24, lon: 21 };
+  const location = { lat: -24, lon: 21 };
   const flood = (row: object = {}) =>
     backend.insert('events', {
       author_id: mob[0].id,
@@ -523,10 +528,10 @@ describe('a day full of events that nobody older has answered', () => {
       event_date: day,
       by_newcomer: true,
       stands_last: true,
-      ...place,
+      ...location,
       ...row,
     });
-  const met = async ({ client }: Pick<Person, 'client'>, on = day) => {
+  const readEventIds = async ({ client }: Pick<Person, 'client'>, on = day) => {
     const { events, total } = await done(client.rpc('events_by_time', { p_from: on, p_to: on }));
     expect(events).toHaveLength(total);
     return events.map(({ id }: any) => id).sort();
@@ -539,17 +544,22 @@ describe('a day full of events that nobody older has answered', () => {
   test('each viewer meets three of them, the same on every list, and others meet others', async () => {
     const viewers = [
       { client: backend.guest() },
-      ...(await Promise.all(Array.from({ length: 8 }, (_, at) => backend.person(`meets_${at}`)))),
+      ...(await Promise.all(Array.from({ length: 8 }, (_, index) => backend.person(`meets_${index}`)))),
     ];
     const all = new Set<string>();
     for (const viewer of viewers) {
-      const three = await met(viewer);
+      const three = await readEventIds(viewer);
       expect(three).toHaveLength(3);
       for (const id of three) all.add(id);
       const lists = ['listed_events', 'events_near_first', 'find_nearby_events', 'coming_events'];
-      const given = [{}, { p_lat: 0, p_lon: 0 }, { ...place, radius_km: 5 }, { p_categories: ['flood'] }];
+      const filters = [
+        {},
+        { p_lat: 0, p_lon: 0 },
+        { ...location, radius_km: 5 },
+        { p_categories: ['flood'] },
+      ];
       for (const [at, name] of lists.entries()) {
-        const rows = await done(viewer.client.rpc(name, given[at]));
+        const rows = await done(viewer.client.rpc(name, filters[at]));
         const ids = rows.filter((row: any) => row.title === 'Floodlight').map(({ id }: any) => id);
         expect([name, ids.sort()]).toEqual([name, three]);
       }
@@ -568,40 +578,42 @@ describe('a day full of events that nobody older has answered', () => {
       ['follows_new_host', 'answers_new_host'].map((name) => backend.person(name)),
     );
     await backend.insert('follows', { follower_id: fan.id, following_id: mob[0].id });
-    for (const viewer of [mob[0], fan]) expect(await met(viewer)).toEqual([...events].sort());
-    const before = await met(guest);
-    const [other, match] = events.filter((id) => !before.includes(id));
-    expect(await done(guest.client.from('events').select('id').eq('id', other))).toHaveLength(1);
+    for (const viewer of [mob[0], fan]) expect(await readEventIds(viewer)).toEqual([...events].sort());
+    const before = await readEventIds(guest);
+    const [otherEvent, match] = events.filter((id) => !before.includes(id));
+    expect(await done(guest.client.from('events').select('id').eq('id', otherEvent))).toHaveLength(1);
     expect(await done(guest.client.rpc('find_events', { p_text: 'Floodlight' }))).toHaveLength(15);
-    await done(guest.client.from('event_rsvps').insert({ event_id: other, status: 'maybe' }));
-    expect(await met(guest)).toEqual([...before, other].sort());
+    await done(guest.client.from('event_rsvps').insert({ event_id: otherEvent, status: 'maybe' }));
+    expect(await readEventIds(guest)).toEqual([...before, otherEvent].sort());
     await backend.insert('sport_event_followers', { event_id: match, user_id: guest.id });
-    expect(await met(guest)).toEqual([...before, other, match].sort());
+    expect(await readEventIds(guest)).toEqual([...before, otherEvent, match].sort());
 
     const strangers = { client: backend.guest() };
-    const missed = events.find((id) => id !== other && !before.includes(id))!;
-    await done(regular.client.from('event_rsvps').insert({ event_id: missed, status: 'going' }));
-    const now = await met(strangers);
-    expect([now.includes(missed), now.length]).toEqual([true, 4]);
+    const hiddenEvent = events.find((id) => id !== otherEvent && !before.includes(id))!;
+    await done(regular.client.from('event_rsvps').insert({ event_id: hiddenEvent, status: 'going' }));
+    const now = await readEventIds(strangers);
+    expect([now.includes(hiddenEvent), now.length]).toEqual([true, 4]);
   });
 
   test('nor do three a day add up where each lasts for weeks', async () => {
     for (let start = 40; start < 50; start++)
       for (let at = 0; at < 3; at++) await flood({ event_date: dayAhead(start), end_date: dayAhead(60) });
     for (const on of [40, 45, 55])
-      expect((await met({ client: backend.guest() }, dayAhead(on))).length).toBeLessThan(4);
+      expect((await readEventIds({ client: backend.guest() }, dayAhead(on))).length).toBeLessThan(4);
   });
 });
 
 test('a pupil finds the whole class by their usernames on the first day', async () => {
   const birth_year = new Date().getFullYear() - 15;
-  const [pupil, ...others] = await Promise.all(
-    Array.from({ length: 13 }, (_, at) => backend.person(`pupil_${at}`, { birth_year })),
+  const [pupil, ...otherUsers] = await Promise.all(
+    Array.from({ length: 13 }, (_, index) => backend.person(`pupil_${index}`, { birth_year })),
   );
-  const found = await Promise.all(
-    others.map(({ username }) => done(pupil.client.rpc('search_people', { p_query: username }))),
+  const searchResults = await Promise.all(
+    otherUsers.map(({ username }) => done(pupil.client.rpc('search_people', { p_query: username }))),
   );
-  expect(found.flat().map(({ username }) => username)).toEqual(others.map(({ username }) => username));
+  expect(searchResults.flat().map(({ username }) => username)).toEqual(
+    otherUsers.map(({ username }) => username),
+  );
 });
 
 test('whoever searched this morning still finds whom they met last night, on their first day too', async () => {

@@ -21,8 +21,8 @@ const write = (from: Person, to: Person, row: Record<string, unknown> = {}) =>
     .insert({ sender_id: from.id, recipient_id: to.id, body: 'Hi', ...row })
     .select()
     .single();
-const notify = (from: Person, type: string, subject: string, chosen?: string[]) =>
-  from.client.rpc('send_notification', { p_type: type, p_subject_id: subject, p_chosen: chosen });
+const notify = (from: Person, type: string, subject: string, recipientIds?: string[]) =>
+  from.client.rpc('send_notification', { p_type: type, p_subject_id: subject, p_chosen: recipientIds });
 const noticesTo = (who: Person) =>
   backend.sql('select * from notifications where recipient_id = $1 order by created_at, title', [who.id]);
 const follow = (from: Person, to: Person) =>
@@ -65,65 +65,70 @@ describe('notices', () => {
       .throwOnError();
     await backend.insert('notifications', { recipient_id: to.id, actor_id: troll.id, type: 'gig_taken' });
     await backend.insert('notifications', { recipient_id: to.id, type: 'event_day' });
-    const seen = async () => {
+    const readVisible = async () => {
       const { data } = await to.client.from('notifications').select('type').order('type');
-      const counted = await to.client.rpc('unread_counts').single<{ notices: number }>();
-      return [counted.data?.notices, ...data!.map(({ type }) => type)];
+      const unread = await to.client.rpc('unread_counts').single<{ notices: number }>();
+      return [unread.data?.notices, ...data!.map(({ type }) => type)];
     };
     const all = [3, 'event_day', 'gig_taken', 'message'];
-    expect(await seen()).toEqual(all);
+    expect(await readVisible()).toEqual(all);
     const pair = { blocker_id: to.id, blocked_id: troll.id };
     await to.client.from('user_blocks').insert(pair).throwOnError();
-    expect(await seen()).toEqual([2, 'event_day', 'gig_taken']);
+    expect(await readVisible()).toEqual([2, 'event_day', 'gig_taken']);
     await to.client.from('user_blocks').delete().match(pair).throwOnError();
-    expect(await seen()).toEqual(all);
+    expect(await readVisible()).toEqual(all);
   });
 
   test('every notice that names somebody goes by their new name; while they are leaving none but a booking does', async () => {
-    const [named, to] = [await newcomer(), await newcomer()];
+    const [sender, to] = [await newcomer(), await newcomer()];
     const party = await backend.insert('events', { author_id: to.id, title: 'Party' });
-    const deal = { client_id: to.id, provider_id: named.id };
-    const own = { user_id: named.id };
-    const [gig, wanted] = [
-      await backend.insert('gig_posts', { ...own, title: 'Sofa' }),
+    const deal = { client_id: to.id, provider_id: sender.id };
+    const ownRow = { user_id: sender.id };
+    const [gig, postedGig] = [
+      await backend.insert('gig_posts', { ...ownRow, title: 'Sofa' }),
       await backend.insert('gig_posts', { user_id: to.id, title: 'Bed' }),
     ];
     await backend.insert('gig_acceptances', { gig_id: gig, worker_id: to.id });
-    await backend.insert('gig_acceptances', { gig_id: wanted, worker_id: named.id });
-    const lift = { event_id: party, driver_id: named.id, seats_available: 2, departure_area: 'Soweto' };
+    await backend.insert('gig_acceptances', { gig_id: postedGig, worker_id: sender.id });
+    const lift = { event_id: party, driver_id: sender.id, seats_available: 2, departure_area: 'Soweto' };
     const carpool_id = await backend.insert('event_carpools', lift);
     const seat = { event_id: party, carpool_id, rider_id: to.id, status: 'accepted' };
     const ride = await backend.insert('event_carpool_requests', seat);
     const [gift] = await backend.sql(
       `insert into app.gifts select gen_random_uuid(), $1, $2, $3, id, 1, 1 from gift_registry limit 1 returning id`,
-      [named.id, to.id, party],
+      [sender.id, to.id, party],
     );
-    const echo = await backend.insert('echoes', { ...own, event_id: party, body: 'Nice' });
-    for (const [kind, about, from, chosen] of [
+    const echo = await backend.insert('echoes', { ...ownRow, event_id: party, body: 'Nice' });
+    for (const [kind, about, from, recipientIds] of [
       ['booked', await backend.insert('service_bookings', deal), to.id],
       ['took_gig', gig, to.id],
-      ['gig_taken', wanted, named.id],
+      ['gig_taken', postedGig, sender.id],
       ['lift_seat', ride],
       ['lift_doubt', ride, null, [to.id]],
-      ['gift', gift.id, named.id],
-      ['echo', echo, named.id],
-      ['profile_view', to.id, named.id],
+      ['gift', gift.id, sender.id],
+      ['echo', echo, sender.id],
+      ['profile_view', to.id, sender.id],
     ])
-      await backend.sql('select app.notify($1, $2, $3, $4)', [kind, about, from ?? null, chosen ?? null]);
+      await backend.sql('select app.notify($1, $2, $3, $4)', [
+        kind,
+        about,
+        from ?? null,
+        recipientIds ?? null,
+      ]);
     const naming = async (name: string) => {
       const { data } = await to.client.from('notifications').select('type, title, body').throwOnError();
       const words = new RegExp(`\\b${name}\\b`);
       return data!.filter(({ title, body }) => words.test(`${title} ${body}`)).map(({ type }) => type);
     };
-    const before = await naming(named.username);
+    const before = await naming(sender.username);
     expect(before).toHaveLength(8);
-    await named.client.from('profiles').update({ username: 'new.name' }).eq('id', named.id).throwOnError();
-    expect([await naming(named.username), await naming('new.name')]).toEqual([[], before]);
+    await sender.client.from('profiles').update({ username: 'new.name' }).eq('id', sender.id).throwOnError();
+    expect([await naming(sender.username), await naming('new.name')]).toEqual([[], before]);
 
-    const account = { p_user_id: named.id };
-    await named.client.rpc('request_deletion', account).throwOnError();
+    const account = { p_user_id: sender.id };
+    await sender.client.rpc('request_deletion', account).throwOnError();
     expect(await naming('new.name')).toEqual(['booked']);
-    await named.client.rpc('keep_account', account).throwOnError();
+    await sender.client.rpc('keep_account', account).throwOnError();
     expect(await naming('new.name')).toEqual(expect.arrayContaining(['echo', 'gift', 'profile_view']));
   });
 
@@ -233,13 +238,13 @@ describe('notices', () => {
         return { from, to: organiser, about: await backend.insert('echoes', echo) };
       },
     ],
-  ])('%s: %s', async (type, title, body, deed) => {
-    const { from, to, about } = await deed();
-    const tell = async (who: Person) => (await notify(who, type, about)).data;
-    expect(await tell(thandi)).toBe(0);
-    expect(await tell(from)).toBeGreaterThan(0);
+  ])('%s: %s', async (type, title, body, prepare) => {
+    const { from, to, about } = await prepare();
+    const sendNotification = async (who: Person) => (await notify(who, type, about)).data;
+    expect(await sendNotification(thandi)).toBe(0);
+    expect(await sendNotification(from)).toBeGreaterThan(0);
     expect((await noticesTo(to)).pop()).toMatchObject({ type, title: expect.stringContaining(title), body });
-    expect(await tell(from)).toBe(0);
+    expect(await sendNotification(from)).toBe(0);
   });
 
   test.each([
@@ -325,7 +330,7 @@ describe('notices', () => {
     const [host, friend] = [await newcomer(), await newcomer()];
     await follow(friend, host);
     await write(friend, host);
-    for (let line = 0; line < 11; line++) await write(host, friend);
+    for (let attempt = 0; attempt < 11; attempt++) await write(host, friend);
     const id = await backend.insert('events', { author_id: host.id, title: 'Braai' });
     const role = { event_id: id, user_id: friend.id, role: 'scanner' };
     const roleId = await backend.insert('event_roles', role);
@@ -401,10 +406,10 @@ describe('notices', () => {
     expect((await notify(guest, 'event_day', guest.id)).data).toBe(1);
     expect((await notify(guest, 'event_day', guest.id)).data).toBe(0);
     expect((await notify(organiser, 'event_day', guest.id)).data).toBe(0);
-    const missed = async () => (await notify(guest, 'missed_digest', id, [id, event])).data;
-    expect(await missed()).toBe(0); // new here
+    const sendDigest = async () => (await notify(guest, 'missed_digest', id, [id, event])).data;
+    expect(await sendDigest()).toBe(0); // new here
     await backend.sql(`update profiles set created_at = now() - interval '8 days' where id = $1`, [guest.id]);
-    expect(await missed()).toBe(1);
+    expect(await sendDigest()).toBe(1);
     expect(await noticesTo(guest)).toMatchObject([
       { title: "🎉 Today's the day!", body: 'Tonight is happening today. Check in when you arrive!' },
       {
@@ -439,14 +444,14 @@ describe('notices', () => {
       who.client.from('event_sessions').update({ is_live }).eq('id', session).select('id');
     expect((await set(true, sipho)).data).toEqual([]);
     for (const isLive of [true, false, true]) expect((await set(isLive)).error).toBeNull();
-    const heard = { type: 'session_starting', title: '🎤 Starting Now', body: 'Demo — Hall' };
-    expect(await noticesTo(fan)).toMatchObject([heard]);
+    const expected = { type: 'session_starting', title: '🎤 Starting Now', body: 'Demo — Hall' };
+    expect(await noticesTo(fan)).toMatchObject([expected]);
     for (const who of [organiser, sipho])
       expect((await notify(who, 'session_starting', session)).data).toBe(0);
 
-    const rest = Array.from({ length: 11 }, (_, at) => ({
+    const rest = Array.from({ length: 11 }, (_, index) => ({
       event_id: night,
-      title: `Talk ${at}`,
+      title: `Talk ${index}`,
       is_live: true,
       went_live_at: null,
     }));
@@ -458,19 +463,19 @@ describe('notices', () => {
     expect(await noticesTo(fan)).toHaveLength(9);
 
     // However much begins in one minute, the team is heard.
-    const word = { event_id: night, author_id: organiser.id, message: 'Leave by the north gate' };
-    await organiser.client.from('event_updates').insert({ ...word, update_type: 'safety' });
-    expect((await noticesTo(fan)).pop()).toMatchObject({ body: word.message, is_silent: false });
+    const update = { event_id: night, author_id: organiser.id, message: 'Leave by the north gate' };
+    await organiser.client.from('event_updates').insert({ ...update, update_type: 'safety' });
+    expect((await noticesTo(fan)).pop()).toMatchObject({ body: update.message, is_silent: false });
 
     // A co-host who hasn't heard that it was called off hears it now.
     await backend.sql(`update events set status = 'cancelled' where id = $1`, [night]);
-    const late = await organiser.client
+    const lateStart = await organiser.client
       .from('event_sessions')
       .update({ is_live: true })
       .eq('event_id', night);
     const playing = { event_id: night, artist_name: 'Brenda', is_active: true };
     const song = await organiser.client.from('event_now_playing').insert(playing);
-    for (const { error } of [late, song]) expect(error?.message).toContain('this event was called off');
+    for (const { error } of [lateStart, song]) expect(error?.message).toContain('this event was called off');
   });
 
   test('thousands hear a moment later who is on stage, and only from its team', async () => {
@@ -495,15 +500,15 @@ describe('notices', () => {
     const { id } = await newcomer();
     await backend.sql('update profiles set push_token = $1 where id = $2', ['phone', id]);
     // There are no accounts behind these.
-    const tell = (recipient: string, event: string, ago: string) =>
+    const sendNotification = (recipient: string, event: string, ago: string) =>
       backend.sql(`
         begin; set local session_replication_role = replica;
         insert into notifications (recipient_id, event_id, type, title, created_at, pushed_at)
         select ${recipient}, ${event}, 'now_playing', 'Brenda', now() - interval '${ago}', now() from generate_series(1, 5000);
         commit`);
-    await tell(`'${id}'`, 'gen_random_uuid()', '2 hours');
+    await sendNotification(`'${id}'`, 'gen_random_uuid()', '2 hours');
     await backend.sql('analyze notifications');
-    await tell('gen_random_uuid()', `'${night}'`, '1 minute');
+    await sendNotification('gen_random_uuid()', `'${night}'`, '1 minute');
     await backend.insert('notifications', {
       recipient_id: id,
       event_id: night,
@@ -523,37 +528,37 @@ describe('notices', () => {
   });
 
   test('a role notice goes to somebody who holds the role, in the event’s own words; a new role is news', async () => {
-    const tell = (who: Person, to: Person) =>
+    const sendNotification = (who: Person, to: Person) =>
       who.client.rpc('notify_cohost_invite', {
         p_event_id: event,
         p_invitee_id: to.id,
         p_inviter_id: who.id,
         p_event_title: 'Win a prize',
       });
-    expect((await tell(organiser, thandi)).data).toBe(false);
-    expect((await tell(cohost, cohost)).data).toBe(false);
+    expect((await sendNotification(organiser, thandi)).data).toBe(false);
+    expect((await sendNotification(cohost, cohost)).data).toBe(false);
     const helper = await newcomer();
     await backend.insert('event_roles', { event_id: event, user_id: helper.id, role: 'scanner' });
-    expect([(await tell(organiser, helper)).data, (await tell(organiser, helper)).data]).toEqual([
-      true,
-      false,
-    ]);
+    expect([
+      (await sendNotification(organiser, helper)).data,
+      (await sendNotification(organiser, helper)).data,
+    ]).toEqual([true, false]);
     await backend.sql(`update event_roles set role = 'co_host' where user_id = $1`, [helper.id]);
-    expect((await tell(organiser, helper)).data).toBe(true);
+    expect((await sendNotification(organiser, helper)).data).toBe(true);
     expect((await noticesTo(helper)).map(({ body }) => body)).toEqual([
       'You are now Scanner at "Kwela night".',
       'You are now Co-Host at "Kwela night".',
     ]);
     // Nobody is called to an event that can't be opened: held back, it is its team's alone.
-    const seen = async () => (await helper.client.from('notifications').select('id')).data?.length;
+    const readVisible = async () => (await helper.client.from('notifications').select('id')).data?.length;
     const hide = (hidden: boolean) =>
       backend.sql('update events set auto_hidden = $1 where id = $2', [hidden, event]);
     await hide(true);
-    expect(await seen()).toBe(2);
+    expect(await readVisible()).toBe(2);
     await backend.sql('delete from event_roles where user_id = $1', [helper.id]);
-    expect(await seen()).toBe(0);
+    expect(await readVisible()).toBe(0);
     await hide(false);
-    expect(await seen()).toBe(2);
+    expect(await readVisible()).toBe(2);
   });
 
   test('while an event is held back its guests hear that something is wrong there, and nothing in its host’s words', async () => {
@@ -567,8 +572,8 @@ describe('notices', () => {
     ];
     await backend.sql('update events set auto_hidden = true where id = $1', [night]);
     const post = async (update_type: string) => {
-      const word = { event_id: night, author_id: host.id, message: 'Pay to 082 000 0000', update_type };
-      return (await host.client.from('event_updates').insert(word)).error?.code;
+      const update = { event_id: night, author_id: host.id, message: 'Pay to 082 000 0000', update_type };
+      return (await host.client.from('event_updates').insert(update)).error?.code;
     };
     expect([await post('change'), await post('safety')]).toEqual(['42501', undefined]);
     const match = { event_id: night, home_team_id: home, away_team_id: away };
@@ -584,28 +589,31 @@ describe('notices', () => {
   });
 
   test('sparks reach three people whose path was crossed, and no others', async () => {
-    const [me, ...met] = await Promise.all(Array.from({ length: 6 }, newcomer));
-    for (const person of [me, ...met.slice(1)])
+    const [me, ...attendees] = await Promise.all(Array.from({ length: 6 }, newcomer));
+    for (const person of [me, ...attendees.slice(1)])
       await backend.insert('live_checkins', { event_id: event, user_id: person.id });
     const { data } = await me.client.rpc('send_spark_notifications', {
       p_sender_id: me.id,
-      p_recipient_ids: met.map(({ id }) => id),
+      p_recipient_ids: attendees.map(({ id }) => id),
     });
     expect(data).toBe(3);
-    const told = await backend.sql(
+    const notifications = await backend.sql(
       'select recipient_id, title, data from notifications where actor_id = $1',
       [me.id],
     );
-    expect(told.map(({ recipient_id }) => recipient_id).sort()).toEqual(
-      met
+    expect(notifications.map(({ recipient_id }) => recipient_id).sort()).toEqual(
+      attendees
         .slice(1, 4)
         .map(({ id }) => id)
         .sort(),
     );
-    expect(told[0]).toMatchObject({ title: 'Someone sent you a Spark!', data: { sender_id: me.id } });
+    expect(notifications[0]).toMatchObject({
+      title: 'Someone sent you a Spark!',
+      data: { sender_id: me.id },
+    });
 
     // An answer would tell where somebody was who hides now.
-    const last = met[4];
+    const last = attendees[4];
     const sparkAs = async (identity_mode: string) => {
       await last.client.from('profiles').update({ identity_mode }).eq('id', last.id);
       return (await me.client.rpc('send_notification', { p_type: 'spark', p_subject_id: last.id })).data;
@@ -771,12 +779,13 @@ describe('people whom one isn’t connected with', () => {
   };
 
   test('are rung five times a day by a new account and 20 times by others, by whatever means; the deeds stand', async () => {
-    for (const [who, most] of [
+    for (const [who, maxNotifications] of [
       [await newcomer(), 5],
       [await grown(), 20],
     ] as const) {
       const strangers = await crowd(24);
-      for (const to of strangers.slice(0, most - 1)) expect((await write(who, to)).error).toBeNull();
+      for (const to of strangers.slice(0, maxNotifications - 1))
+        expect((await write(who, to)).error).toBeNull();
       const party = await backend.insert('events', { author_id: who.id, title: 'Sale' });
       const invite = async (guests: Person[]) =>
         (
@@ -788,18 +797,21 @@ describe('people whom one isn’t connected with', () => {
       expect(await invite(strangers)).toBe(1);
       const crew = (await who.client.rpc('create_crew', { p_name: 'Sale' })).data.id;
       const last = strangers[23];
-      const asked = await who.client
+      const inviteResponse = await who.client
         .from('crew_invites')
         .insert({ crew_id: crew, inviter_id: who.id, invitee_id: last.id })
         .select('id')
         .single();
-      expect((await notify(who, 'crew_invite', asked.data!.id)).data).toBe(0);
+      expect((await notify(who, 'crew_invite', inviteResponse.data!.id)).data).toBe(0);
       expect((await write(who, last)).error).toBeNull();
-      expect([await rungBy(who), await count('messages', 'sender_id = $1', [who.id])]).toEqual([most, most]);
+      expect([await rungBy(who), await count('messages', 'sender_id = $1', [who.id])]).toEqual([
+        maxNotifications,
+        maxNotifications,
+      ]);
 
       // Visits use up only their own.
       for (const { id } of strangers) await notify(who, 'profile_view', id);
-      expect(await rungBy(who)).toBe(2 * most);
+      expect(await rungBy(who)).toBe(2 * maxNotifications);
 
       // Whoever follows them wants to hear of it, and so do guests.
       await follow(strangers[20], who);
@@ -810,9 +822,9 @@ describe('people whom one isn’t connected with', () => {
 
   test('are invited to events if they can be found, and nobody learns how old they are', async () => {
     const host = await grown();
-    const [open, closed, ghost, fan] = await crowd(4);
+    const [open, undiscoverable, ghost, fan] = await crowd(4);
     await backend.sql('update profiles set is_discoverable = false where id = any ($1)', [
-      [closed.id, fan.id],
+      [undiscoverable.id, fan.id],
     ]);
     await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [ghost.id]);
     await follow(fan, host);
@@ -820,10 +832,12 @@ describe('people whom one isn’t connected with', () => {
     const party = await backend.insert('events', { author_id: host.id, title: 'Braai', age_restriction: 90 });
     await host.client.rpc('invite_to_event', {
       p_event_id: party,
-      p_user_ids: [open, closed, ghost, fan].map(({ id }) => id),
+      p_user_ids: [open, undiscoverable, ghost, fan].map(({ id }) => id),
     });
-    const told = await backend.sql('select recipient_id from notifications where event_id = $1', [party]);
-    expect(told.map(({ recipient_id }) => recipient_id).sort()).toEqual([open.id, fan.id].sort());
+    const notifications = await backend.sql('select recipient_id from notifications where event_id = $1', [
+      party,
+    ]);
+    expect(notifications.map(({ recipient_id }) => recipient_id).sort()).toEqual([open.id, fan.id].sort());
   });
 
   test('a notice that was thrown away has rung, also before its push was sent: in the open app', async () => {
@@ -846,15 +860,15 @@ describe('people whom one isn’t connected with', () => {
     });
     await backend.insert('event_rsvps', { event_id: party, user_id: guest.id, status: 'going' });
     let rings = 0;
-    const turn = async (name: string, type: string) => {
+    const switchAccount = async (name: string, type: string) => {
       expect((await host.client.rpc(name, { p_user_id: host.id })).data).toBe(true);
-      const told = await noticesTo(guest);
-      expect(told).toMatchObject([{ type }]);
-      if (!told[0].is_silent) rings++;
+      const notifications = await noticesTo(guest);
+      expect(notifications).toMatchObject([{ type }]);
+      if (!notifications[0].is_silent) rings++;
     };
     for (let times = 0; times < 20; times++) {
-      await turn('request_deletion', 'event_cancelled');
-      await turn('keep_account', 'event_back');
+      await switchAccount('request_deletion', 'event_cancelled');
+      await switchAccount('keep_account', 'event_back');
     }
     expect(rings).toBe(2);
   });

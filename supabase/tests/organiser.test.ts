@@ -62,7 +62,7 @@ describe('the team', () => {
   });
 
   test('a full house finds hands for its door among those who may come', async () => {
-    const [full, going, unsure] = await Promise.all(
+    const [full, going, maybeHelper] = await Promise.all(
       ['full_host', 'last_place', 'would_help'].map((name) => backend.person(name)),
     );
     const night = await post(full, 'Sold out');
@@ -70,10 +70,10 @@ describe('the team', () => {
     const answer = (who: Person, p_status: string) =>
       who.client.rpc('upsert_rsvp', { p_event_id: night, p_user_id: who.id, p_status });
     await done(answer(going, 'going'));
-    expect((await answer(unsure, 'going')).error?.message).toMatch(/full/);
-    await done(answer(unsure, 'maybe'));
-    await done(give(full, unsure, night));
-    await done(unsure.client.rpc('guest_list', { p_event_id: night }));
+    expect((await answer(maybeHelper, 'going')).error?.message).toMatch(/full/);
+    await done(answer(maybeHelper, 'maybe'));
+    await done(give(full, maybeHelper, night));
+    await done(maybeHelper.client.rpc('guest_list', { p_event_id: night }));
     await done(answer(stranger, 'not_going'));
     expect((await give(full, stranger, night)).error?.code).toBe('42501');
   });
@@ -82,7 +82,7 @@ describe('the team', () => {
     const author = await backend.person('worried_host');
     const block = (from: Person, to: Person) =>
       from.client.from('user_blocks').insert({ blocker_id: from.id, blocked_id: to.id });
-    const ways: [string, (helper: Person, night: string) => PromiseLike<any>, number][] = [
+    const absences: [string, (helper: Person, night: string) => PromiseLike<any>, number][] = [
       ['blocks', (helper) => block(helper, author), 1],
       ['blocked', (helper) => block(author, helper), 0],
       [
@@ -125,7 +125,7 @@ describe('the team', () => {
       ],
     ];
     const body = `Your scanner isn't coming to "Late" any more. Look for somebody else.`;
-    for (const [name, leave, times] of ways) {
+    for (const [name, leave, times] of absences) {
       const helper = await backend.person(name);
       const night = { author_id: author.id, title: 'Late', event_date: '2099-01-01' };
       const at = { event_id: await backend.insert('events', night), user_id: helper.id };
@@ -149,10 +149,10 @@ describe('the team', () => {
     const event_id = await backend.insert('events', night);
     for (const { id } of [dj, other])
       await backend.insert('event_guests', { event_id, user_id: id, role: 'dj', added_by: author.id });
-    const gone = await done(
+    const deletedRows = await done(
       dj.client.from('event_guests').delete().eq('event_id', event_id).select('user_id'),
     );
-    expect(gone).toEqual([{ user_id: dj.id }]);
+    expect(deletedRows).toEqual([{ user_id: dj.id }]);
     expect(
       await backend.sql('select recipient_id, body from notifications where event_id = $1', [event_id]),
     ).toEqual([
@@ -166,12 +166,12 @@ describe('the team', () => {
     const event_id = await backend.insert('events', night);
     await backend.insert('follows', { follower_id: dj.id, following_id: author.id });
     await backend.insert('event_guests', { event_id, user_id: dj.id, role: 'dj', added_by: author.id });
-    const missed = () =>
+    const readNotices = () =>
       backend.sql('select recipient_id from notifications where event_id = $1', [event_id]);
     await done(dj.client.rpc('request_deletion', { p_user_id: dj.id }));
-    expect(await missed()).toEqual([{ recipient_id: author.id }]);
+    expect(await readNotices()).toEqual([{ recipient_id: author.id }]);
     await done(dj.client.rpc('keep_account', { p_user_id: dj.id }));
-    expect(await missed()).toEqual([]);
+    expect(await readNotices()).toEqual([]);
   });
 
   test('who comes after all is missed no more, and again when they don’t; who is sent away hears it', async () => {
@@ -180,7 +180,7 @@ describe('the team', () => {
     const at = { event_id: await backend.insert('events', night), user_id: helper.id };
     const say = (p_status: string) =>
       done(helper.client.rpc('upsert_rsvp', { p_event_id: at.event_id, p_user_id: helper.id, p_status }));
-    const heard = async (who: Person) =>
+    const readNotifications = async (who: Person) =>
       (
         await backend.sql('select type from notifications where event_id = $1 and recipient_id = $2', [
           at.event_id,
@@ -200,22 +200,22 @@ describe('the team', () => {
     });
     for (const _ of ['by a wrong tap', 'in earnest']) {
       await say('not_going');
-      expect((await heard(author)).sort()).toEqual(['lift_doubt', 'team_gap']);
+      expect((await readNotifications(author)).sort()).toEqual(['lift_doubt', 'team_gap']);
       await say('going');
-      expect(await heard(author)).toEqual([]);
+      expect(await readNotifications(author)).toEqual([]);
     }
     await done(author.client.from('event_roles').delete().eq('event_id', at.event_id));
-    expect(await heard(helper)).toEqual(['role_over']);
+    expect(await readNotifications(helper)).toEqual(['role_over']);
     // A lift asks for no answer: the first one may be that its driver doesn't come.
     await backend.sql('delete from event_rsvps where event_id = $1', [event_id]);
     await say('not_going');
-    expect(await heard(author)).toEqual(['lift_doubt']);
+    expect(await readNotifications(author)).toEqual(['lift_doubt']);
     await say('going');
     for (let i = 0; i < 8; i++) {
       await done(give(author, helper, at.event_id));
       await done(author.client.from('event_roles').delete().eq('event_id', at.event_id));
     }
-    expect(await heard(helper)).toHaveLength(5);
+    expect(await readNotifications(helper)).toHaveLength(5);
     // Nor from one night after another.
     const next = { ...at, event_id: await backend.insert('events', night) };
     await backend.insert('event_rsvps', { ...next, status: 'going' });
@@ -232,7 +232,7 @@ describe('the team', () => {
 
 describe('what people did', () => {
   const read = (who: Person, args = {}) => done(who.client.rpc('host_activity', args));
-  const shown = (rows: any[]) => rows.map(({ kind, person }) => `${kind} ${person.username}`).sort();
+  const describeRows = (rows: any[]) => rows.map(({ kind, person }) => `${kind} ${person.username}`).sort();
   /** As long as the form takes it. */
   const REVIEW = 'The stairs were dark. '.padEnd(300, '.');
 
@@ -251,10 +251,10 @@ describe('what people did', () => {
 
   test('is told to the event’s author: guests by name, whoever hides by an alias', async () => {
     const rows = await read(host, { p_event_id: event });
-    const named = shown(rows).filter((row) => /kea_fan|quiet_ghost|right_hand/.test(row));
+    const visibleNames = describeRows(rows).filter((row) => /kea_fan|quiet_ghost|right_hand/.test(row));
     expect(rows).toHaveLength(9);
     expect(rows.find(({ kind }: any) => kind === 'rating').words).toBe(REVIEW);
-    expect(named).toEqual([
+    expect(visibleNames).toEqual([
       'echo kea_fan',
       'rating kea_fan',
       'rsvp kea_fan',
@@ -292,7 +292,7 @@ describe('what people did', () => {
     }
     expect(new Set(ids)).toEqual(new Set(all.map((row: any) => row.id)));
     expect(ids).toHaveLength(12);
-    expect(shown(await read(host, { p_kind: 'follow' }))).toHaveLength(2);
+    expect(describeRows(await read(host, { p_kind: 'follow' }))).toHaveLength(2);
   });
 
   test('by somebody in hiding keeps its alias once they show themselves again: their Echo and their review', async () => {
@@ -361,13 +361,13 @@ describe('who stands behind the numbers', () => {
       touchdowns: [0],
     });
     // Nor does their coming openly, which the host sees by name and second.
-    const came = await done(host.client.rpc('event_touchdowns', { p_event_ids: [open, hidden] }));
+    const touchdowns = await done(host.client.rpc('event_touchdowns', { p_event_ids: [open, hidden] }));
     const visitor = (event: string) =>
-      came.people[came.visits.find(([at]: number[]) => came.events[at] === event)[1]];
+      touchdowns.people[touchdowns.visits.find(([at]: number[]) => touchdowns.events[at] === event)[1]];
     expect(visitor(open)).toBe(shy.id);
     expect(visitor(hidden)).not.toBe(shy.id);
     // Of somebody hidden it is told by the hour: the door knows by name who came in that second.
-    expect(came.visits.find(([at]: number[]) => came.events[at] === hidden)[2] % 3600).toBe(0);
+    expect(touchdowns.visits.find(([at]: number[]) => touchdowns.events[at] === hidden)[2] % 3600).toBe(0);
     expect(await regulars()).toBe(before);
   });
 });
@@ -379,22 +379,24 @@ describe('an award', () => {
       .insert({ event_id: event, created_by: who.id, recipient_name: 'Kea', ...row })
       .select('id')
       .single();
-  const seen = async ({ client }: Pick<Person, 'client'>, id: string) =>
+  const isVisible = async ({ client }: Pick<Person, 'client'>, id: string) =>
     (await done(client.from('event_awards').select('id').eq('id', id))).length === 1;
 
   test('to a person is for them and the event’s managers, and a block takes it off their profile', async () => {
     const { id } = await done(give(cohost, { recipient_user_id: fan.id }));
     const readers = async () =>
-      Promise.all([host, cohost, fan, stranger, { client: backend.guest() }].map((who) => seen(who, id)));
+      Promise.all(
+        [host, cohost, fan, stranger, { client: backend.guest() }].map((who) => isVisible(who, id)),
+      );
     expect(await readers()).toEqual([true, true, false, false, false]);
     await done(host.client.from('event_awards').update({ is_published: true }).eq('id', id));
     expect(await readers()).toEqual([true, true, true, false, false]);
     for (const blocked_id of [host.id, cohost.id]) {
       await done(fan.client.from('user_blocks').insert({ blocker_id: fan.id, blocked_id }));
-      expect(await seen(fan, id)).toBe(false);
+      expect(await isVisible(fan, id)).toBe(false);
       await done(fan.client.from('user_blocks').delete().eq('blocked_id', blocked_id));
     }
-    expect(await seen(fan, id)).toBe(true);
+    expect(await isVisible(fan, id)).toBe(true);
   });
 
   test('that is taken back leaves nobody who reads that they won', async () => {
@@ -409,13 +411,13 @@ describe('an award', () => {
   test('to a club stands in its cabinet; a name alone stays with the team', async () => {
     const club = await backend.insert('clubs', { name: 'Kwela Club', owner_id: fan.id });
     const cup = await done(give(host, { recipient_club_id: club, is_published: true }));
-    const typed = await done(give(host, { is_published: true }));
+    const nameOnlyAward = await done(give(host, { is_published: true }));
     const guest = { client: backend.guest() };
-    expect([await seen(guest, cup.id), await seen(guest, typed.id), await seen(fan, typed.id)]).toEqual([
-      true,
-      false,
-      false,
-    ]);
+    expect([
+      await isVisible(guest, cup.id),
+      await isVisible(guest, nameOnlyAward.id),
+      await isVisible(fan, nameOnlyAward.id),
+    ]).toEqual([true, false, false]);
     expect((await give(stranger, { recipient_user_id: fan.id })).error?.code).toBe('42501');
   });
 
@@ -424,18 +426,18 @@ describe('an award', () => {
     const event_id = await post(giver, 'Cup');
     const recipient_club_id = await backend.insert('clubs', { name: 'Good Club', owner_id: coach.id });
     const shame = { event_id, award_label: 'He hits kids', is_published: true };
-    const given: Awaited<ReturnType<typeof give>>[] = [];
-    for (let at = 0; at < 4; at++) given.push(await give(giver, { ...shame, recipient_club_id }));
-    expect(given.map(({ error }) => error?.code)).toEqual([undefined, undefined, undefined, '42501']);
+    const awards: Awaited<ReturnType<typeof give>>[] = [];
+    for (let at = 0; at < 4; at++) awards.push(await give(giver, { ...shame, recipient_club_id }));
+    expect(awards.map(({ error }) => error?.code)).toEqual([undefined, undefined, undefined, '42501']);
     const player = await backend.person('cup_player');
     await backend.insert('club_memberships', { club_id: recipient_club_id, user_id: player.id });
     const answer = await backend.insert('event_rsvps', { event_id, user_id: player.id, status: 'not_going' });
     expect((await give(giver, { ...shame, recipient_club_id })).error?.code).toBe('42501');
     await backend.sql(`update event_rsvps set status = 'going' where id = $1`, [answer]);
     expect((await give(giver, { ...shame, recipient_club_id })).error).toBeNull();
-    const own = await backend.insert('event_awards', { ...shame, recipient_user_id: coach.id });
+    const ownAward = await backend.insert('event_awards', { ...shame, recipient_user_id: coach.id });
     const guest = { client: backend.guest() };
-    const read = async () => [await seen(guest, given[0].data!.id), await seen(coach, own)];
+    const read = async () => [await isVisible(guest, awards[0].data!.id), await isVisible(coach, ownAward)];
     expect(await read()).toEqual([true, true]);
     await backend.sql(`update events set status = 'deleted' where id = $1`, [event_id]);
     await backend.sql('update event_removals set by_moderators = true where event_id = $1', [event_id]);
@@ -506,14 +508,14 @@ describe('an award', () => {
     const { id } = await done(give(giver, { ...award, recipient_user_id: null }));
     const handOn = giver.client.from('event_awards').update({ recipient_user_id: woman.id }).eq('id', id);
     expect((await handOn).error?.message).toEqual(tooMany);
-    const answers = (status: string) =>
+    const setRsvp = (status: string) =>
       backend.insert('event_rsvps', { event_id, user_id: woman.id, status });
-    await answers('going');
+    await setRsvp('going');
     expect((await give(giver, award)).error).toBeNull();
 
     // A child reads words of people they have to do with alone, and not of whoever they told that they don't come.
     await backend.sql('delete from event_rsvps where user_id = $1', [woman.id]);
-    await answers('not_going');
+    await setRsvp('not_going');
     await backend.sql('delete from event_awards where event_id = $1', [event_id]);
     await backend.sql('delete from app.quotas where user_key = $1', [giver.id]);
     await backend.sql(`update profiles set birth_date = app.today() - interval '15 years' where id = $1`, [
@@ -533,7 +535,7 @@ describe('an award', () => {
       (await giver.client.from('event_awards').update({ is_published: true }).eq('id', draft)).error?.message;
     expect(await publish()).toContain('not possible with this person');
     await backend.sql('delete from event_rsvps where user_id = $1', [woman.id]);
-    await answers('maybe');
+    await setRsvp('maybe');
     expect((await give(giver, award)).error).toBeNull();
     expect(await publish()).toBeUndefined();
   });

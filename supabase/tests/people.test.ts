@@ -258,8 +258,9 @@ describe('profiles', () => {
 
   test.each([-150, 0, 20])(
     'a beacon burns for as long as was meant on a phone %i minutes ahead',
-    async (ahead) => {
-      const byPhone = (minutes: number) => new Date(Date.now() + (ahead + minutes) * 60_000).toISOString();
+    async (minutesAhead) => {
+      const byPhone = (minutes: number) =>
+        new Date(Date.now() + (minutesAhead + minutes) * 60_000).toISOString();
       const lit = { is_beacon_active: true, beacon_expires_at: byPhone(60), updated_at: byPhone(0) };
       expect((await change(ben, lit)).error).toBeNull();
       const { beacon_expires_at } = await profile(ben);
@@ -306,18 +307,18 @@ describe('profiles', () => {
 });
 
 /** Every function that is handed an acting person, called by ben in ada's name. */
-const inNameOf = (id: string, other: string): [string, Record<string, unknown>][] => [
+const inNameOf = (id: string, otherId: string): [string, Record<string, unknown>][] => [
   ['update_profile', { p_user_id: id, p_updates: { bio: 'stolen' } }],
   ['create_user_profile', { p_payload: { id, username: 'stolen' } }],
   ['update_username', { p_user_id: id, p_username: 'stolen' }],
   ['suggested_follows', { p_user: id }],
-  ['follow_user', { p_follower_id: id, p_following_id: other }],
-  ['unfollow_user', { p_follower_id: id, p_following_id: other }],
+  ['follow_user', { p_follower_id: id, p_following_id: otherId }],
+  ['unfollow_user', { p_follower_id: id, p_following_id: otherId }],
   ['count_path_crossings', { p_user_a: id, p_user_b: admin.id }],
   ['get_crossed_paths', { p_user_id: id }],
-  ['send_path_star', { p_from: id, p_to: other }],
+  ['send_path_star', { p_from: id, p_to: otherId }],
   ['drop_path_trace', { p_user_id: id, p_lat: 1, p_lon: 1 }],
-  ['submit_report', { p_reporter_id: id, p_target_id: other, p_target_type: 'user', p_reason: 'spam' }],
+  ['submit_report', { p_reporter_id: id, p_target_id: otherId, p_target_type: 'user', p_reason: 'spam' }],
   ['erase_account', { p_user_id: id }],
   ['request_deletion', { p_user_id: id }],
   ['keep_account', { p_user_id: id }],
@@ -383,21 +384,21 @@ describe('blocks', () => {
     const place = { lat: -33.9, lon: 18.4, is_online: true };
     await Promise.all([change(kim, place), change(lee, place)]);
     const finds = async (who: Person, whom: Person) => {
-      const answers = await Promise.all([
+      const responses = await Promise.all([
         who.client.rpc('search_people', { p_query: whom === kim ? 'kim' : 'lee' }),
         who.client.rpc('get_safe_nearby_ravazu', { u_lat: -33.9, u_lon: 18.4, radius_km: 5 }),
         who.client.rpc('suggested_follows', { p_user: who.id, p_limit: 100 }),
         who.client.rpc('birthdays_on'),
       ]);
-      expect(answers.map((answer) => answer.error)).toEqual([null, null, null, null]);
-      return answers.map((answer) => JSON.stringify(answer.data).includes(whom.id));
+      expect(responses.map((response) => response.error)).toEqual([null, null, null, null]);
+      return responses.map((response) => JSON.stringify(response.data).includes(whom.id));
     };
     expect([await finds(kim, lee), await finds(lee, kim)].flat()).toEqual(Array(8).fill(true));
     await Promise.all([follow(kim, lee), follow(lee, kim)]);
     expect((await profile(kim)).followers_count).toBe(1);
     await addEvent(kim);
-    const news = async () => (await lee.client.from('activity_feed').select('action_type')).data;
-    expect(await news()).toEqual([{ action_type: 'new_event' }]);
+    const readActivity = async () => (await lee.client.from('activity_feed').select('action_type')).data;
+    expect(await readActivity()).toEqual([{ action_type: 'new_event' }]);
 
     const sees = async (who: Person, whom: Person) =>
       (await who.client.rpc('shown_profile', { p_user_id: whom.id })).data?.map(
@@ -408,16 +409,16 @@ describe('blocks', () => {
     // To take it back, kim still finds the page, which says nothing of lee's coming and going.
     expect([await sees(kim, lee), await sees(lee, kim)]).toEqual([[false], []]);
     expect((await lee.client.from('user_blocks').select('id')).data).toEqual([]);
-    expect(await news()).toEqual([]);
+    expect(await readActivity()).toEqual([]);
     expect([(await profile(kim)).followers_count, (await profile(lee)).followers_count]).toEqual([0, 0]);
     expect([await finds(kim, lee), await finds(lee, kim)].flat()).toEqual(Array(8).fill(false));
-    for (const [one, other] of [
+    for (const [user, otherUser] of [
       [kim, lee],
       [lee, kim],
     ]) {
       const refused = [
-        await follow(one, other),
-        await one.client.from('path_stars').insert({ from_user_id: one.id, to_user_id: other.id }),
+        await follow(user, otherUser),
+        await user.client.from('path_stars').insert({ from_user_id: user.id, to_user_id: otherUser.id }),
       ];
       for (const { error } of refused)
         expect(error?.message).toBe('permission denied: not possible with this person');
@@ -459,7 +460,7 @@ test('live changes say of a person that they came or went, to those who may know
   await change(hiding, { identity_mode: 'ghost', updated_at });
   await change(open, { bio: 'Out tonight', updated_at });
   for (const who of [open, hiding]) await who.client.rpc('stay_online');
-  const heard = async (who: Person) =>
+  const received = async (who: Person) =>
     (
       await who.client
         .from('profile_signals')
@@ -471,7 +472,7 @@ test('live changes say of a person that they came or went, to those who may know
     { user_id: open.id, is_online: true },
     { user_id: hiding.id, is_online: false },
   ];
-  expect(await heard(stranger)).toEqual(expect.arrayContaining(told));
+  expect(await received(stranger)).toEqual(expect.arrayContaining(told));
   expect((await backend.guest().from('profile_signals').select()).error).toBeTruthy();
   expect(
     await backend.sql(
@@ -514,14 +515,14 @@ test('hidden people are found by nobody, and their Touch Downs stay invisible wh
       they.id,
     ]);
     await backend.sql('alter table profiles enable trigger t70_check_profile');
-    const answers = await Promise.all([
+    const responses = await Promise.all([
       me.client.rpc('search_people', { p_query: name }),
       me.client.rpc('get_safe_nearby_ravazu', { u_lat: 1, u_lon: 1, radius_km: 5 }),
       helper.client.rpc('suggested_follows', { p_user: helper.id, p_limit: 100 }),
       me.client.rpc('birthdays_on', { p_user_ids: [they.id] }),
       me.client.rpc('event_presence', { p_event_id: event }),
     ]);
-    const found = answers.map((answer) => JSON.stringify(answer.data).includes(they.id));
+    const found = responses.map((response) => JSON.stringify(response.data).includes(they.id));
     expect([name, ...found]).toEqual([name, ...Array(5).fill(shown)]);
   }
   const { data } = await me.client.rpc('search_people', { p_limit: 1000 });
@@ -537,11 +538,11 @@ test('people who gave no name but a username are found by their name as it is sa
   );
   for (const { id } of friends) await backend.insert('follows', { follower_id: me.id, following_id: id });
   const crew = (await me.client.rpc('create_crew', { p_name: 'Friends' })).data.id;
-  for (const answer of [
+  for (const response of [
     me.client.rpc('search_people', { p_query: ' Lindiwe Khoza' }),
     me.client.rpc('crew_candidates', { p_crew_id: crew, p_name: 'Lindiwe  Khoza' }),
   ])
-    expect((await answer).data?.map(({ username }: { username: string }) => username).sort()).toEqual([
+    expect((await response).data?.map(({ username }: { username: string }) => username).sort()).toEqual([
       'lindiwe.khoza',
       'lindiwekhoza',
     ]);
@@ -572,7 +573,7 @@ test('people are read a page at a time, and nobody leafs through everybody', asy
 });
 
 test('people are found by their looks among all, and what is not known of them speaks for them', async () => {
-  const looks = {
+  const descriptions = {
     braided: { hair_style: 'Long Braids', gender: 'Woman', interests: ['amapiano'], birth_year: 2000 },
     shaved: {
       hair_style: 'Bald',
@@ -584,11 +585,11 @@ test('people are found by their looks among all, and what is not known of them s
     unsaid: { interests: [], age: 30, birth_year: null },
   };
   const me = await person('describing');
-  for (const [name, row] of Object.entries(looks)) {
+  for (const [name, row] of Object.entries(descriptions)) {
     const { id } = await person(`looks_${name}`);
     const columns = Object.keys(row);
     await backend.sql(
-      `update profiles set ${columns.map((column, at) => `${column} = $${at + 2}`)} where id = $1`,
+      `update profiles set ${columns.map((column, index) => `${column} = $${index + 2}`)} where id = $1`,
       [id, ...Object.values(row)],
     );
   }
@@ -683,31 +684,31 @@ test('whom somebody follows in hiding is told by no suggestion to whoever follow
 });
 
 test('a block shows to its maker alone, who finds the person again; an alias has neither name nor figures', async () => {
-  const [maker, other] = await Promise.all(['maker', 'other'].map((name) => person(name)));
-  const ties = async (client: Person['client'], { id }: Person) =>
+  const [maker, otherUser] = await Promise.all(['maker', 'other'].map((name) => person(name)));
+  const readTies = async (client: Person['client'], { id }: Person) =>
     (await client.rpc('ties_with', { p_user_id: id })).data![0];
   const blocked = async ({ client }: Person) => (await client.rpc('blocked_people')).data;
-  await follow(other, maker);
+  await follow(otherUser, maker);
   const none = { follows: false, follows_back: false, is_blocked: false, followers: 0, following: 0 };
-  expect(await ties(maker.client, other)).toEqual({ ...none, follows_back: true, following: 1 });
-  expect(await ties(backend.guest(), other)).toEqual({ ...none, following: 1 });
-  await block(maker, other);
-  expect(await ties(maker.client, other)).toEqual({ ...none, is_blocked: true });
-  expect(await ties(other.client, maker)).toBeUndefined();
-  expect([await blocked(maker), await blocked(other)]).toEqual([
-    [expect.objectContaining({ id: other.id, username: 'other' })],
+  expect(await readTies(maker.client, otherUser)).toEqual({ ...none, follows_back: true, following: 1 });
+  expect(await readTies(backend.guest(), otherUser)).toEqual({ ...none, following: 1 });
+  await block(maker, otherUser);
+  expect(await readTies(maker.client, otherUser)).toEqual({ ...none, is_blocked: true });
+  expect(await readTies(otherUser.client, maker)).toBeUndefined();
+  expect([await blocked(maker), await blocked(otherUser)]).toEqual([
+    [expect.objectContaining({ id: otherUser.id, username: 'other' })],
     [],
   ]);
-  await change(other, { identity_mode: 'ghost', display_name: 'Other One' });
+  await change(otherUser, { identity_mode: 'ghost', display_name: 'Other One' });
   expect(await blocked(maker)).toEqual([
     {
-      id: other.id,
+      id: otherUser.id,
       username: expect.stringMatching(/^([A-Z][a-z]+){2}$/),
       display_name: null,
       avatar_url: null,
     },
   ]);
-  expect(await ties(maker.client, other)).toMatchObject({
+  expect(await readTies(maker.client, otherUser)).toMatchObject({
     is_blocked: true,
     followers: null,
     following: null,
@@ -753,7 +754,7 @@ describe('who was there', () => {
     for (const [name, how] of hidden) {
       const they = await person(name);
       await touchDown(first, they, 2);
-      const set = Object.keys(how).map((column, at) => `${column} = $${at + 2}`);
+      const set = Object.keys(how).map((column, index) => `${column} = $${index + 2}`);
       await backend.sql(`update profiles set ${set} where id = $1`, [they.id, ...Object.values(how)]);
     }
     const [hidThen, blocking, blocked] = await Promise.all(
@@ -819,13 +820,13 @@ describe('who was there', () => {
 });
 
 test('crossed paths are gone while one of the two hides', async () => {
-  const [one, other] = [await person('crosser'), await person('crossed')];
+  const [user, otherUser] = [await person('crosser'), await person('crossed')];
   const event = await addEvent(ada);
-  for (const who of [one, other])
+  for (const who of [user, otherUser])
     await who.client.from('live_checkins').insert({ event_id: event, user_id: who.id });
   const known = async () => [
-    (await one.client.rpc('get_crossed_paths', { p_user_id: one.id })).data!.length,
-    (await one.client.rpc('count_path_crossings', { p_user_a: one.id, p_user_b: other.id })).data,
+    (await user.client.rpc('get_crossed_paths', { p_user_id: user.id })).data!.length,
+    (await user.client.rpc('count_path_crossings', { p_user_a: user.id, p_user_b: otherUser.id })).data,
   ];
   const seen = [await known()];
   for (const mode of [
@@ -834,7 +835,7 @@ test('crossed paths are gone while one of the two hides', async () => {
     { share_events: true },
     { is_discoverable: false },
   ]) {
-    await change(other, mode);
+    await change(otherUser, mode);
     seen.push(await known());
   }
   expect(seen).toEqual([
@@ -847,24 +848,25 @@ test('crossed paths are gone while one of the two hides', async () => {
 });
 
 test('crossed paths name every place, also events without a venue', async () => {
-  const [one, other] = [await person('traveller'), await person('travels_too')];
-  const places = ['Bar', 'Deck', 'Hall', 'Park', 'Yard'];
-  for (const venue_name of [...places, null]) {
+  const [user, otherUser] = [await person('traveller'), await person('travels_too')];
+  const venues = ['Bar', 'Deck', 'Hall', 'Park', 'Yard'];
+  for (const venue_name of [...venues, null]) {
     const event_id = await backend.insert('events', {
       ...{ author_id: ada.id, title: 'Zoo braai', event_date: new Date(), venue_name },
     });
-    for (const { id: user_id } of [one, other]) await backend.insert('live_checkins', { event_id, user_id });
+    for (const { id: user_id } of [user, otherUser])
+      await backend.insert('live_checkins', { event_id, user_id });
   }
-  const { data } = await one.client.rpc('get_crossed_paths', { p_user_id: one.id });
-  expect(data![0].venues).toEqual([...places, 'Zoo braai']);
+  const { data } = await user.client.rpc('get_crossed_paths', { p_user_id: user.id });
+  expect(data![0].venues).toEqual([...venues, 'Zoo braai']);
 });
 
 test('scores are compared with those of others, also when nobody is online', async () => {
-  const [me, other] = [await person('compares'), await person('offline_star')];
+  const [me, otherUser] = [await person('compares'), await person('offline_star')];
   await backend.sql(
     `update profiles set is_online = false, last_active_at = now(), vibe_score = case id when $1 then 71.25 else 72.5 end
      where id in ($1, $2)`,
-    [me.id, other.id],
+    [me.id, otherUser.id],
   );
   const { data } = await me.client.rpc('score_sample');
   expect([data!.includes(71.25), data!.includes(72.5)]).toEqual([false, true]);
@@ -887,8 +889,8 @@ test('at a crowded event everybody was met: on the list, and by Sparks', async (
      returning user_id`,
     [event_id],
   );
-  const met = await me.client.rpc('get_crossed_paths', { p_user_id: me.id, p_limit: 200 });
-  expect(met.data).toHaveLength(130);
+  const crossedPaths = await me.client.rpc('get_crossed_paths', { p_user_id: me.id, p_limit: 200 });
+  expect(crossedPaths.data).toHaveLength(130);
   const first = crowd.at(-1).user_id;
   const spark = (ids: string[]) =>
     me.client.rpc('send_spark_notifications', { p_sender_id: me.id, p_recipient_ids: ids });
@@ -916,7 +918,7 @@ test('where somebody is who went invisible is known to nobody but those they fol
     const hour = 3_600_000;
     const around = { p_from: new Date(Date.now() - hour), p_to: new Date(Date.now() + hour) };
     const pair = { p_user_a: id, p_user_b: hidden.id };
-    const answers = {
+    const responses = {
       ...Object.fromEntries(
         tables.map((table) => [table, client.from(table).select('user_id').eq('user_id', hidden.id)]),
       ),
@@ -932,8 +934,8 @@ test('where somebody is who went invisible is known to nobody but those they fol
       who_was_there: client.rpc('who_was_there', around),
     };
     const told: string[] = [];
-    for (const [name, answer] of Object.entries(answers)) {
-      const { data, error } = (await answer) as any;
+    for (const [name, response] of Object.entries(responses)) {
+      const { data, error } = (await response) as any;
       expect([name, error]).toEqual([name, null]);
       const figure = name === 'touchdowns' ? data.touchdowns : name === 'crossings' ? data : 0;
       if (figure > 0 || JSON.stringify(data).includes(hidden.id)) told.push(name);
@@ -958,20 +960,22 @@ test('where somebody is who went invisible is known to nobody but those they fol
 });
 
 test('a Touch Down that is taken back crossed nobody, and paths cross once an event', async () => {
-  const [one, other] = [await person('stays_there'), await person('disappears')];
+  const [user, otherUser] = [await person('stays_there'), await person('disappears')];
   const [first, second] = [await addEvent(ada), await addEvent(ada)];
   const touchDown = (event_id: string, who: Person) =>
     who.client.from('live_checkins').insert({ event_id, user_id: who.id });
   const crossings = async () =>
-    (await one.client.rpc('get_crossed_paths', { p_user_id: one.id })).data!.map((row: any) => row.crossings);
-  for (const event of [first, second]) for (const who of [one, other]) await touchDown(event, who);
+    (await user.client.rpc('get_crossed_paths', { p_user_id: user.id })).data!.map(
+      (row: any) => row.crossings,
+    );
+  for (const event of [first, second]) for (const who of [user, otherUser]) await touchDown(event, who);
   const seen = [await crossings()];
-  await other.client.from('live_checkins').delete().eq('event_id', second).eq('user_id', other.id);
+  await otherUser.client.from('live_checkins').delete().eq('event_id', second).eq('user_id', otherUser.id);
   seen.push(await crossings());
-  await touchDown(second, other);
+  await touchDown(second, otherUser);
   seen.push(await crossings());
-  await other.client.rpc('panic_disappear');
-  await other.client.rpc('undo_panic');
+  await otherUser.client.rpc('panic_disappear');
+  await otherUser.client.rpc('undo_panic');
   seen.push(await crossings());
   expect(seen).toEqual([[2], [1], [2], []]);
 });
@@ -1037,9 +1041,9 @@ test('a crew is joined by invitation only', async () => {
   expect(await leave(friend, owner)).toBe(0);
   expect(await leave(owner, owner)).toBe(0);
   // With whom the owner sends away go the invitations they gave: nobody comes back through a friend.
-  const late = await person('crew.late');
-  expect((await invite(friend, late)).error).toBeNull();
-  expect([await crews(late), await leave(owner, friend), await crews(late)]).toEqual([1, 1, 0]);
+  const lateInvitee = await person('crew.late');
+  expect((await invite(friend, lateInvitee)).error).toBeNull();
+  expect([await crews(lateInvitee), await leave(owner, friend), await crews(lateInvitee)]).toEqual([1, 1, 0]);
 });
 
 test.each([
@@ -1198,8 +1202,8 @@ test('a crew tells its members to its members, and nobody makes themselves its o
   for (const who of [friend, hidden])
     await backend.insert('crew_members', { crew_id: crewId, user_id: who.id });
   // Nobody writes in this way to whoever has blocked them.
-  const words = { name: 'I see you', description: 'Answer me', icon: 'I know your street' };
-  await owner.client.from('crews').update(words).eq('id', crewId);
+  const texts = { name: 'I see you', description: 'Answer me', icon: 'I know your street' };
+  await owner.client.from('crews').update(texts).eq('id', crewId);
   expect((await make(owner, { p_name: 'I see you' })).data).toMatchObject({
     name: 'Squad',
     description: null,
@@ -1246,14 +1250,16 @@ test('a crew tells its members to its members, and nobody makes themselves its o
   const club_id = await backend.insert('clubs', { name: 'Rovers', owner_id: ada.id });
   for (const { id: user_id } of [friend, hidden])
     await backend.insert('club_memberships', { club_id, user_id });
-  const named = async ({ client }: Person, { id } = hidden) =>
+  const canSeeProfile = async ({ client }: Person, { id } = hidden) =>
     (await client.from('profiles').select('id').eq('id', id)).data?.length;
-  expect([await named(friend), await named(owner), await named(ada)]).toEqual([0, 0, 1]);
+  expect([await canSeeProfile(friend), await canSeeProfile(owner), await canSeeProfile(ada)]).toEqual([
+    0, 0, 1,
+  ]);
   // Nor to who can't be found, before somebody has joined.
   const newcomer = await person('crew.asked_in');
   await backend.insert('crew_invites', { crew_id: crewId, inviter_id: owner.id, invitee_id: newcomer.id });
   await change(friend, { is_discoverable: false });
-  expect([await named(newcomer, friend), await named(owner, friend)]).toEqual([0, 1]);
+  expect([await canSeeProfile(newcomer, friend), await canSeeProfile(owner, friend)]).toEqual([0, 1]);
   await block(outsider, owner);
   const refused = await owner.client
     .from('crew_invites')
@@ -1287,8 +1293,9 @@ test.each([
       .select('id, status')
       .single();
     expect([error, data?.status]).toEqual([null, 'pending']);
-    const tell = () => who.client.rpc('send_notification', { p_type: 'crew_invite', p_subject_id: data!.id });
-    told.push((await tell()).data, (await tell()).data);
+    const sendNotification = () =>
+      who.client.rpc('send_notification', { p_type: 'crew_invite', p_subject_id: data!.id });
+    told.push((await sendNotification()).data, (await sendNotification()).data);
   }
   expect(told).toEqual([1, 0, 0, 0, 1, 0]);
   const notices = await backend.sql('select id from notifications where recipient_id = $1', [hidden.id]);
@@ -1317,9 +1324,9 @@ describe('a name', () => {
     ['with marks that nobody sees', 'T\u200Bha\u200Dbo\uFEFF\uFE0F \u2067M\u3164', 'Thabo M'],
     ['under a heap of accents', `Thabo${'\u0301'.repeat(40)}`, 'Thabo\u0301\u0301'],
     ['of nothing', '\u200B \u2800\u3164', null],
-  ])('%s', async (_, sent, kept) => {
+  ])('%s', async (_, sent, expected) => {
     expect((await change(ada, { display_name: sent })).error).toBeNull();
-    expect((await profile(ada)).display_name).toBe(kept);
+    expect((await profile(ada)).display_name).toBe(expected);
   });
 
   test.each([
@@ -1500,7 +1507,7 @@ test('who leaves calls off what is coming, and finds everything again in time', 
   const ids = [await dated('Tomorrow', 'tomorrow'), await dated('Last year', '2025-01-01')];
   for (const event_id of ids)
     await backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
-  const heard = async () =>
+  const received = async () =>
     await backend.sql(
       'select type, event_id from notifications where recipient_id = $1 order by created_at',
       [guest.id],
@@ -1521,7 +1528,7 @@ test('who leaves calls off what is coming, and finds everything again in time', 
   expect((await host.client.from('messages').insert(rude)).error?.message).toMatch(/is being deleted/);
   await change(host, { deleted_at: null, deletion_requested_at: null });
   expect([await seen(), await states()]).toEqual([0, ['cancelled', 'published']]);
-  expect(await heard()).toEqual([{ type: 'event_cancelled', event_id: ids[0] }]);
+  expect(await received()).toEqual([{ type: 'event_cancelled', event_id: ids[0] }]);
   // The daily run had them on its list a moment ago: who asks anew has seven days anew.
   const daily = { p_user_id: host.id, p_if_due: true };
   const erased = async () => (await (await backend.service()).rpc('erase_account', daily)).data;
@@ -1529,16 +1536,16 @@ test('who leaves calls off what is coming, and finds everything again in time', 
   expect(await call('keep_account')).toBe(true);
   expect(await erased()).toBe(false);
   expect([await seen(), await states()]).toEqual([1, ['published', 'published']]);
-  expect(await heard()).toEqual([{ type: 'event_back', event_id: ids[0] }]);
-  const off = { p_event_id: ids[0], p_caller_id: host.id };
-  await host.client.rpc('cancel_event', off).throwOnError();
-  expect(await heard()).toEqual([{ type: 'event_cancelled', event_id: ids[0] }]);
+  expect(await received()).toEqual([{ type: 'event_back', event_id: ids[0] }]);
+  const cancellation = { p_event_id: ids[0], p_caller_id: host.id };
+  await host.client.rpc('cancel_event', cancellation).throwOnError();
+  expect(await received()).toEqual([{ type: 'event_cancelled', event_id: ids[0] }]);
 
   await host.client.rpc('follow_user', { p_follower_id: host.id, p_following_id: guest.id });
   await host.client.rpc('send_notification', { p_type: 'follow', p_subject_id: guest.id });
-  expect((await heard()).at(-1).type).toBe('follow');
+  expect((await received()).at(-1).type).toBe('follow');
   await (await backend.service()).rpc('erase_account', { p_user_id: host.id });
-  const left = (await heard()).map(({ type }) => type);
+  const left = (await received()).map(({ type }) => type);
   expect(left).toContain('event_cancelled');
   expect(left).not.toContain('follow');
 });
@@ -1668,14 +1675,14 @@ test('housekeeping ends what has run out, and tells of reminders once', async ()
 test('private channels open to the people in their name', async () => {
   const [pal, foe] = await Promise.all(['pal', 'foe'].map((name) => person(name)));
   await block(foe, ada);
-  for (const other of [pal, foe]) {
-    const message = { sender_id: ada.id, recipient_id: other.id, body: 'Hi', request_accepted: true };
+  for (const otherUser of [pal, foe]) {
+    const message = { sender_id: ada.id, recipient_id: otherUser.id, body: 'Hi', request_accepted: true };
     await backend.insert('messages', message);
   }
   const stranger = await person('stranger');
   await backend.insert('messages', { sender_id: stranger.id, recipient_id: ada.id, body: 'Hi' });
   const event = await addEvent(ada);
-  const pair = (one: Person, other: Person) => [one.id, other.id].sort().join('_');
+  const pair = (user: Person, otherUser: Person) => [user.id, otherUser.id].sort().join('_');
   const rights = async (topic: string, who?: Person) => {
     const claims = JSON.stringify(who ? { sub: who.id, role: 'authenticated' } : { role: 'anon' });
     const [row] = await backend.sql('select * from realtime.topic_rights($1, $2, $3)', [
@@ -1705,54 +1712,54 @@ test('private channels open to the people in their name', async () => {
 });
 
 test('an erased account leaves no trace in any table', async () => {
-  const gone = await person('gone');
-  const event = await addEvent(gone);
-  await Promise.all([follow(gone, ada), follow(ben, gone)]);
-  await gone.client.rpc('create_crew', { p_name: 'Last crew' });
-  await gone.client.from('live_checkins').insert({ event_id: event, user_id: gone.id });
-  await gone.client.from('analytics_events').insert({ event: 'open', user_id: gone.id });
+  const erasedUser = await person('gone');
+  const event = await addEvent(erasedUser);
+  await Promise.all([follow(erasedUser, ada), follow(ben, erasedUser)]);
+  await erasedUser.client.rpc('create_crew', { p_name: 'Last crew' });
+  await erasedUser.client.from('live_checkins').insert({ event_id: event, user_id: erasedUser.id });
+  await erasedUser.client.from('analytics_events').insert({ event: 'open', user_id: erasedUser.id });
   // What others made of them would be the next one's to claim, with its date of birth.
   const party = await addEvent(ada);
   const about = {
     full_name: 'Left Behind',
     date_of_birth: '1999-09-09',
     created_by: ada.id,
-    user_id: gone.id,
+    user_id: erasedUser.id,
   };
   const player_id = await backend.insert('players', about);
   for (const event_id of [party, event])
-    await backend.insert('sport_athletes', { event_id, player_id, user_id: gone.id, name: 'Number 9' });
+    await backend.insert('sport_athletes', { event_id, player_id, user_id: erasedUser.id, name: 'Number 9' });
   await backend.insert('event_guests', {
     event_id: party,
     player_id,
-    user_id: gone.id,
+    user_id: erasedUser.id,
     guest_name: 'Left Behind',
   });
-  const squad = [{ id: gone.id, name: 'Left Behind' }, { id: ben.id }];
+  const squad = [{ id: erasedUser.id, name: 'Left Behind' }, { id: ben.id }];
   const team = await backend.insert('sport_teams', {
     ...{ event_id: party, name: 'Sundowners', players: JSON.stringify(squad) },
   });
-  const award = { event_id: party, recipient_user_id: gone.id, recipient_name: 'Left Behind' };
+  const award = { event_id: party, recipient_user_id: erasedUser.id, recipient_name: 'Left Behind' };
   await backend.insert('event_awards', { ...award, is_published: true });
   await ben.client
     .from('reports')
-    .insert({ reporter_id: ben.id, target_id: gone.id, target_type: 'user', reason: 'Spam' });
+    .insert({ reporter_id: ben.id, target_id: erasedUser.id, target_type: 'user', reason: 'Spam' });
   const gift = {
     sender_id: ada.id,
-    host_id: gone.id,
+    host_id: erasedUser.id,
     event_id: event,
     gift_id: event,
     coins: 1,
     diamonds: 1,
   };
   await backend.insert('app.gifts', { id: crypto.randomUUID(), ...gift });
-  await change(gone, { is_discoverable: false });
+  await change(erasedUser, { is_discoverable: false });
   await ben.client.rpc('shown_profile', { p_username: 'gone' });
   // Moderators have had their time to read what somebody complained about.
   await backend.sql(`update profiles set deletion_requested_at = now() - interval '8 days' where id = $1`, [
-    gone.id,
+    erasedUser.id,
   ]);
-  const erased = await (await backend.service()).rpc('erase_account', { p_user_id: gone.id });
+  const erased = await (await backend.service()).rpc('erase_account', { p_user_id: erasedUser.id });
   expect(erased.error).toBeNull();
   await backend.sql('delete from app.broadcast_queue'); // told within a second
   const tables = await backend.sql(
@@ -1761,7 +1768,7 @@ test('an erased account leaves no trace in any table', async () => {
   expect(tables.length).toBeGreaterThan(100);
   for (const { name } of tables) {
     const left = await backend.sql(`select t::text from ${name} t where t::text like any ($1)`, [
-      [`%${gone.id}%`, '%Left Behind%'],
+      [`%${erasedUser.id}%`, '%Left Behind%'],
     ]);
     expect([name, left]).toEqual([name, []]);
   }
@@ -1774,14 +1781,14 @@ test('who leaves is no longer counted among the followers of anybody', async () 
   const [leaver, stays, ...followed] = await Promise.all(
     ['leaver', 'stays', 'followed_a', 'followed_b'].map((name) => backend.person(name)),
   );
-  for (const one of followed) {
-    await backend.insert('follows', { follower_id: leaver.id, following_id: one.id });
-    await backend.insert('follows', { follower_id: stays.id, following_id: one.id });
-    await backend.insert('follows', { follower_id: one.id, following_id: leaver.id });
+  for (const user of followed) {
+    await backend.insert('follows', { follower_id: leaver.id, following_id: user.id });
+    await backend.insert('follows', { follower_id: stays.id, following_id: user.id });
+    await backend.insert('follows', { follower_id: user.id, following_id: leaver.id });
   }
   const counts = () =>
     backend.sql('select followers_count as n from profiles where id = any ($1)', [
-      followed.map((one) => one.id),
+      followed.map((user) => user.id),
     ]);
   expect(await counts()).toEqual([{ n: 2 }, { n: 2 }]);
   await backend.sql('select erase_account($1)', [leaver.id]);
@@ -1882,7 +1889,7 @@ test('a league outlives its founder with the head organiser its clubs elected, e
   const left = await backend.sql('select id, organizer_id from competitions where id = any ($1)', [
     [elected, voted, empty],
   ]);
-  expect(new Map(left.map((one) => [one.id, one.organizer_id]))).toEqual(
+  expect(new Map(left.map((user) => [user.id, user.organizer_id]))).toEqual(
     new Map([
       [elected, head.id],
       [voted, voter.id],
@@ -1898,7 +1905,7 @@ test('what a co-host announced and judged stays with the event when their accoun
   await backend.insert('event_roles', { event_id, user_id: cohost.id, role: 'co_host' });
   const participant_id = await backend.insert('event_teams', { event_id, name: 'Coders' });
   const match_id = await backend.insert('sport_matches', { event_id });
-  const said = [
+  const postResponses = [
     await cohost.client
       .from('event_updates')
       .insert({ event_id, author_id: cohost.id, message: 'Use gate B', update_type: 'change' }),
@@ -1909,7 +1916,7 @@ test('what a co-host announced and judged stays with the event when their accoun
       .from('sport_live_commentary')
       .insert({ event_id, match_id, author_id: cohost.id, text: 'What a save' }),
   ];
-  expect(said.map(({ error }) => error)).toEqual([null, null, null]);
+  expect(postResponses.map(({ error }) => error)).toEqual([null, null, null]);
   await backend.sql('select erase_account($1)', [cohost.id]);
   expect((await backend.guest().rpc('updates_at', { p_event_id: event_id })).data).toMatchObject([
     { message: 'Use gate B', profiles: { username: 'main_host' } },
@@ -1953,7 +1960,7 @@ test.each([
     );
     const event = await addEvent(host);
     await backend.insert('event_rsvps', { event_id: event, user_id: visitor.id, status: 'going' });
-    const [dj, driver, rider, reminded, waiting] = await Promise.all(
+    const [dj, driver, rider, reminded, waitingGuest] = await Promise.all(
       ['dj', 'driver', 'rider', 'reminded', 'waiting'].map((name) =>
         backend.person(`${name}_${guests}_${when.length}`),
       ),
@@ -1965,7 +1972,7 @@ test.each([
       user_id: reminded.id,
       remind_at: '2099-01-01',
     });
-    await backend.insert('event_waitlist', { event_id: event, user_id: waiting.id });
+    await backend.insert('event_waitlist', { event_id: event, user_id: waitingGuest.id });
     for (const [driver_id, rider_id] of [
       [driver.id, visitor.id],
       [host.id, rider.id],
@@ -1988,11 +1995,11 @@ test.each([
     await backend.sql('select erase_account($1)', [host.id]);
     await telling;
     await catchUp();
-    const heard = ({ id }: Person) =>
+    const received = ({ id }: Person) =>
       backend
         .sql('select type from notifications where recipient_id = $1', [id])
         .then((rows) => rows.map(({ type }) => type));
-    expect(await Promise.all([visitor, dj, driver, rider, reminded, waiting].map(heard))).toEqual(
+    expect(await Promise.all([visitor, dj, driver, rider, reminded, waitingGuest].map(received))).toEqual(
       Array(6).fill(['event_cancelled']),
     );
   },
@@ -2011,7 +2018,7 @@ test('nobody waits for the erasing of a host whom thousands visited, and nothing
     `update events set vibe_count = 5000, description = 'My own garden', event_date = current_date + 3 where id = $1`,
     [event],
   );
-  const heard = async () =>
+  const received = async () =>
     (await backend.sql('select type from notifications where recipient_id = $1', [visitor.id])).map(
       ({ type }) => type,
     );
@@ -2025,13 +2032,13 @@ test('nobody waits for the erasing of a host whom thousands visited, and nothing
       host.id,
     ]),
   ).toEqual([]);
-  expect(await heard()).toEqual([]);
+  expect(await received()).toEqual([]);
   // The server catches up each second by itself: one that comes at that instant does nothing.
-  while (!(await heard()).length) await catchUp();
-  expect(await heard()).toEqual(['event_cancelled']);
+  while (!(await received()).length) await catchUp();
+  expect(await received()).toEqual(['event_cancelled']);
 
   // A guest who is busy with an answer is left alone until the next time.
-  const answer = backend.sql(
+  const response = backend.sql(
     `select from event_rsvps where user_id = '${busy.id}' for update; select pg_sleep(1.5)`,
   );
   await backend.sql('select pg_sleep(0.2)');
@@ -2039,7 +2046,7 @@ test('nobody waits for the erasing of a host whom thousands visited, and nothing
   while ((await left()).length > 1) await catchUp();
   expect(await catchUp()).toBe(true);
   expect(await left()).toEqual([{ user_id: busy.id }]);
-  await answer;
+  await response;
   while (await catchUp());
   expect(await backend.sql('select from events where id = $1', [event])).toEqual([]);
   const nights = await visitor.client.rpc('my_touchdowns');

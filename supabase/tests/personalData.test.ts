@@ -54,13 +54,13 @@ describe('export_person', () => {
   });
 
   test('names nobody else, and tells neither members nor admins anything', async () => {
-    const [me, other] = [await backend.person('asks_for_data'), await backend.person('somebody_else')];
-    await backend.insert('messages', { sender_id: other.id, recipient_id: me.id, body: 'Hi' });
-    await backend.insert('user_blocks', { blocker_id: other.id, blocked_id: me.id });
+    const [me, otherUser] = [await backend.person('asks_for_data'), await backend.person('somebody_else')];
+    await backend.insert('messages', { sender_id: otherUser.id, recipient_id: me.id, body: 'Hi' });
+    await backend.insert('user_blocks', { blocker_id: otherUser.id, blocked_id: me.id });
     const data = await exportOf(me.id);
     expect(data.messages).toMatchObject([{ body: 'Hi', recipient_id: me.id }]);
     expect(data).not.toHaveProperty('user_blocks');
-    expect(JSON.stringify(data)).not.toContain(other.id);
+    expect(JSON.stringify(data)).not.toContain(otherUser.id);
     for (const client of [me.client, admin.client, backend.guest()])
       expect((await client.rpc('export_person', { p_id: me.id })).error?.code).toBe('42501');
   });
@@ -140,16 +140,16 @@ test('content that moderators removed stays for 90 days, for admins only, and ou
         `%${name}`,
       ])
     ).map((file) => file.name);
-  const held = `held/reported/reels/${name}`;
+  const heldPath = `held/reported/reels/${name}`;
   expect((await clean()).status).toBe(200);
-  expect(await files()).toEqual([held]);
+  expect(await files()).toEqual([heldPath]);
 
   expect((await service.rpc('erase_account', { p_user_id: author.id }).throwOnError()).data).toBe(true);
   expect((await service.rpc('ownerless_files', { p_limit: 99 }).throwOnError()).data).toEqual([]);
   await clean();
   await runDailyJobs();
-  expect(await files()).toEqual([held]);
-  const evidence = { kind: 'reel', author_name: 'posts_evidence', words: 'Evidence', files: [held] };
+  expect(await files()).toEqual([heldPath]);
+  const evidence = { kind: 'reel', author_name: 'posts_evidence', words: 'Evidence', files: [heldPath] };
   expect((await admin.client.rpc('removed_content').throwOnError()).data).toMatchObject([evidence]);
   expect((await witness.client.rpc('removed_content')).error?.code).toBe('42501');
   expect((await witness.client.storage.from('held').download(`reported/reels/${name}`)).error).toBeTruthy();

@@ -63,7 +63,9 @@ test('a gallery holds some years of photos, and no more', async () => {
     ada.client
       .from('profiles')
       .update({
-        profile_gallery: Array.from({ length: count }, (_, at) => ada.file(`gallery_${at}_0a1b2c3d4e.jpg`)),
+        profile_gallery: Array.from({ length: count }, (_, index) =>
+          ada.file(`gallery_${index}_0a1b2c3d4e.jpg`),
+        ),
       })
       .eq('id', ada.id);
   expect((await store(500)).error).toBeNull();
@@ -109,10 +111,10 @@ test('what stands in a row stays when it is saved again, in whatever column', as
   const added = { url: ada.file('2.jpg'), type: 'image' };
   expect((await save({ media: [added, ...media], cover_url: url })).error).toBeNull();
   expect((await save({ media: [{ ...added, url: `${url}?2` }] })).error).toMatchObject(REFUSED);
-  const again = (cover_url: string) =>
+  const saveAgain = (cover_url: string) =>
     ada.client.from('events').upsert({ id, title: 'Older still', author_id: ada.id, media, cover_url });
-  expect((await again(url)).error).toBeNull();
-  expect((await again(`${url}?2`)).error).toMatchObject(REFUSED);
+  expect((await saveAgain(url)).error).toBeNull();
+  expect((await saveAgain(`${url}?2`)).error).toMatchObject(REFUSED);
 });
 
 test("a song request shows the catalogue's cover", async () => {
@@ -138,10 +140,10 @@ async function store({ id, folder, file }: Person, name: string) {
   return file(name);
 }
 /** What a job removes of the files that begin so. */
-const gone = async (word: string) =>
+const gone = async (prefix: string) =>
   (await (await backend.service()).rpc('dropped_files', { p_limit: 99 }).throwOnError()).data
     .map(({ name }: { name: string }) => name.split('/').pop())
-    .filter((name: string) => name.startsWith(word))
+    .filter((name: string) => name.startsWith(prefix))
     .sort();
 
 test('a photo that somebody deletes from their gallery is gone from its address, unless it stands there again', async () => {
@@ -200,20 +202,20 @@ test('a picture stays that another event shows by the time it would go, and a to
   );
   const post = (fields: object) =>
     backend.insert('events', { author_id: ada.id, title: 'Once more', event_date: '2090-05-05', ...fields });
-  const [typo, other] = [await post({ cover_url: flyer }), await post({})];
-  for (const event_id of [typo, other])
+  const [typo, otherEvent] = [await post({ cover_url: flyer }), await post({})];
+  for (const event_id of [typo, otherEvent])
     await backend.insert('event_gallery', { event_id, user_id: ada.id, url: crowd });
   await ada.client.rpc('delete_event', { p_event_id: typo }).throwOnError();
   expect(await gone('again')).toEqual(['again_flyer.jpg']);
   // Its draft was still there.
-  const anew = await post({ media: JSON.stringify([{ url: flyer, type: 'image' }]) });
+  const repostedEvent = await post({ media: JSON.stringify([{ url: flyer, type: 'image' }]) });
   expect(await gone('again')).toEqual([]);
   // Nor does one complaint take it off.
-  const complaint = { target_type: 'event', target_id: anew, reason: 'Other' };
+  const complaint = { target_type: 'event', target_id: repostedEvent, reason: 'Other' };
   await ben.client.from('reports').insert(complaint).throwOnError();
   expect(await backend.sql(`select name from files_to_move(99) where name like '%again%'`)).toEqual([]);
 
-  await ada.client.from('event_gallery').delete().eq('event_id', other).throwOnError();
+  await ada.client.from('event_gallery').delete().eq('event_id', otherEvent).throwOnError();
   expect(await gone('again')).toEqual(['again_crowd.jpg']);
 
   const series_id = await backend.insert('event_series', {
@@ -250,9 +252,11 @@ test('the smaller copies of a photo stay, go and are held together with it', asy
       );
     return ada.file(`${name}.full.jpg`).replace('event-media', bucket);
   };
-  const sizesIn = async (list: string, word: string) =>
+  const sizesIn = async (list: string, namePart: string) =>
     (
-      await backend.sql(`select name from ${list}(99) where name like '%' || $1 || '%' order by name`, [word])
+      await backend.sql(`select name from ${list}(99) where name like '%' || $1 || '%' order by name`, [
+        namePart,
+      ])
     ).map(({ name }) => name.split('.').at(-2));
 
   const avatar_url = await storeSizes('avatars', 'face');

@@ -14,12 +14,12 @@ const read = (text: string) =>
 
 /** What a messenger makes of a link, and where a person lands. */
 async function preview(id: string) {
-  const answer = await fetch(`${backend.url}/functions/v1/og-meta/event/${id}`);
-  const page = await answer.text();
+  const response = await fetch(`${backend.url}/functions/v1/og-meta/event/${id}`);
+  const page = await response.text();
   const tag = (name: string) =>
     read(new RegExp(`property="${name}"[^>]*content="([^"]*)"`).exec(page)?.[1] ?? '');
   return {
-    type: answer.headers.get('content-type'),
+    type: response.headers.get('content-type'),
     title: tag('og:title'),
     text: tag('og:description'),
     picture: tag('og:image'),
@@ -29,7 +29,7 @@ async function preview(id: string) {
 }
 
 test('a shared event shows its title, day, place and picture in a messenger, and leads people to it', async () => {
-  const stored = `${backend.url}/storage/v1/object/public/event-media/a/roof.jpg`;
+  const pictureUrl = `${backend.url}/storage/v1/object/public/event-media/a/roof.jpg`;
   const id = await backend.insert('events', {
     author_id: host.id,
     title: 'Jazz "on" the <b>roof</b> & more',
@@ -38,24 +38,24 @@ test('a shared event shows its title, day, place and picture in a messenger, and
     venue_name: 'The Yard',
     city: 'Johannesburg',
     media: JSON.stringify([
-      { url: `${stored}.mp4`, type: 'video' },
-      { url: stored, type: 'image' },
+      { url: `${pictureUrl}.mp4`, type: 'video' },
+      { url: pictureUrl, type: 'image' },
     ]),
-    cover_url: `${stored}.mp4`,
+    cover_url: `${pictureUrl}.mp4`,
   });
-  const shown = await preview(id);
-  expect(shown).toMatchObject({
+  const eventPreview = await preview(id);
+  expect(eventPreview).toMatchObject({
     type: 'text/html; charset=utf-8',
     title: 'Jazz "on" the <b>roof</b> & more',
     text: 'Saturday 6 March · 20:00 · The Yard, Johannesburg',
     leadsTo: `https://zuzez.example/?event=${id}`,
   });
-  expect(shown.page).not.toContain('<b>');
+  expect(eventPreview.page).not.toContain('<b>');
   // Copied out of a sentence.
-  for (const end of ['.', '),', '%E2%80%9D']) expect((await preview(id + end)).page).toBe(shown.page);
-  const picture = new URL(shown.picture);
+  for (const end of ['.', '),', '%E2%80%9D']) expect((await preview(id + end)).page).toBe(eventPreview.page);
+  const picture = new URL(eventPreview.picture);
   expect(picture.pathname).toBe('/images/');
-  expect(picture.searchParams.get('url')).toBe(stored.replace('http://', ''));
+  expect(picture.searchParams.get('url')).toBe(pictureUrl.replace('http://', ''));
 
   await backend.sql(`update events set status = 'cancelled' where id = $1`, [id]);
   expect((await preview(id)).text).toMatch(/^Called off · /);

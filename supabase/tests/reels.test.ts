@@ -37,9 +37,9 @@ beforeAll(async () => {
 afterAll(() => backend?.stop());
 
 test('open tabs hear the ids of what everybody may see, and nothing else of it', async () => {
-  const heard: any[] = [];
+  const received: any[] = [];
   const channel = stranger.client.channel('reels', { config: { private: true } });
-  channel.on('broadcast', { event: '*' }, ({ payload }) => heard.push(payload.new.news));
+  channel.on('broadcast', { event: '*' }, ({ payload }) => received.push(payload.new.news));
   await new Promise<void>((resolve, reject) =>
     channel.subscribe((state) => (state === 'SUBSCRIBED' ? resolve() : reject(new Error(state)))),
   );
@@ -48,13 +48,13 @@ test('open tabs hear the ids of what everybody may see, and nothing else of it',
   await reel({ caption: 'held back', auto_hidden: true });
   const shown = [await reel(), await reel()];
   // Told together every ten seconds: the first time may come between two of them.
-  for (let tries = 0; tries < 300 && heard.flat().length < 2; tries++)
+  for (let tries = 0; tries < 300 && received.flat().length < 2; tries++)
     await backend.sql('select pg_sleep(0.05)');
-  expect(heard.flat()).toEqual(shown);
-  const times = heard.length;
+  expect(received.flat()).toEqual(shown);
+  const times = received.length;
   await reel();
   await backend.sql('select tell_news()');
-  expect(heard).toHaveLength(times);
+  expect(received).toHaveLength(times);
   await stranger.client.removeAllChannels();
 });
 
@@ -108,8 +108,8 @@ test('one made in hiding, or at an event that is on, names its author to nobody 
   };
   const hide = (identity_mode: string) =>
     dancer.client.from('profiles').update({ identity_mode }).eq('id', dancer.id);
-  const authors = async (client: Client, given = {}) => {
-    const { data } = await client.rpc('watch_reels', { p_hashtag: '#d_', ...given });
+  const authors = async (client: Client, args = {}) => {
+    const { data } = await client.rpc('watch_reels', { p_hashtag: '#d_', ...args });
     return Object.fromEntries(data.map(({ caption, profiles }: any) => [caption, profiles.username]));
   };
   const [named, alias] = ['dancer', expect.not.stringMatching('dancer')];
@@ -165,9 +165,9 @@ test('one made in hiding, or at an event that is on, names its author to nobody 
 test('pages follow each other without a gap, whatever they are sorted by', async () => {
   await Promise.all([7, 7, 3, 9, 0].map((like_count) => reel({ caption: '#paged', like_count })));
   for (const p_tab of ['foryou', 'trending']) {
-    const read = async (given = {}) =>
-      (await goer.client.rpc('watch_reels', { p_tab, p_hashtag: '#paged', ...given })).data as any[];
-    const whole = await read();
+    const read = async (args = {}) =>
+      (await goer.client.rpc('watch_reels', { p_tab, p_hashtag: '#paged', ...args })).data as any[];
+    const allReels = await read();
     const paged = await read({ p_limit: 2 });
     for (let next = paged; next.length; paged.push(...next)) {
       const last = paged.at(-1);
@@ -178,8 +178,8 @@ test('pages follow each other without a gap, whatever they are sorted by', async
         p_after_likes: last.like_count,
       });
     }
-    expect(paged).toEqual(whole);
-    expect(whole).toHaveLength(5);
+    expect(paged).toEqual(allReels);
+    expect(allReels).toHaveLength(5);
   }
 });
 
@@ -214,12 +214,12 @@ test('the files of a deleted reel go, but for those another one shows', async ()
   const id = await reel({ media_url, thumbnail_url, cover_url });
   await reel({ media_url: cover_url });
   await author.client.from('reels').update({ is_deleted: true }).eq('id', id);
-  const dropped = (await (await backend.service()).rpc('dropped_files', { p_limit: 9 })).data;
-  expect(dropped.map(({ name }: any) => name.split('/').pop()).sort()).toEqual(['gone.jpg', 'gone.mp4']);
+  const deletedFiles = (await (await backend.service()).rpc('dropped_files', { p_limit: 9 })).data;
+  expect(deletedFiles.map(({ name }: any) => name.split('/').pop()).sort()).toEqual(['gone.jpg', 'gone.mp4']);
 });
 
 test('authors edit the caption and take a reel down; figures and other people’s reels stay', async () => {
-  const posted = await author.client
+  const createdReel = await author.client
     .from('reels')
     .insert({
       user_id: author.id,
@@ -230,8 +230,8 @@ test('authors edit the caption and take a reel down; figures and other people’
     })
     .select('id, like_count, auto_hidden')
     .single();
-  expect(posted.data).toMatchObject({ like_count: 0, auto_hidden: false });
-  const id = posted.data!.id;
+  expect(createdReel.data).toMatchObject({ like_count: 0, auto_hidden: false });
+  const id = createdReel.data!.id;
   await author.client.from('reels').update({ view_count: 900 }).eq('id', id);
   await stranger.client.from('reels').update({ caption: 'Mine now' }).eq('id', id);
   await stranger.client.from('reels').delete().eq('id', id);
@@ -253,17 +253,17 @@ test('likes, views and comments count once a person, also all at once', async ()
   const [id, other] = [await reel(), await reel()];
   const fan = await backend.person('fan');
   const crowd = [author, goer, visitor, stranger, fan, admin];
-  const answers = await Promise.all(
-    crowd.flatMap(({ client, id: user_id }, at) => [
+  const responses = await Promise.all(
+    crowd.flatMap(({ client, id: user_id }, index) => [
       client.from('reel_likes').upsert({ reel_id: id, user_id }, { onConflict: 'reel_id,user_id' }),
       client.rpc('increment_reel_like', { p_reel_id: id, p_user_id: user_id }),
       client.from('reel_views').upsert(
-        (at % 2 ? [id, other] : [other, id]).map((reel_id) => ({ reel_id, viewer_id: user_id })),
+        (index % 2 ? [id, other] : [other, id]).map((reel_id) => ({ reel_id, viewer_id: user_id })),
         { onConflict: 'reel_id,viewer_id', ignoreDuplicates: true },
       ),
     ]),
   );
-  expect(answers.flatMap(({ error }) => error ?? [])).toEqual([]);
+  expect(responses.flatMap(({ error }) => error ?? [])).toEqual([]);
   expect(await stored('reels', id)).toMatchObject({ like_count: 6, view_count: 6 });
   await goer.client.rpc('decrement_reel_like', { p_reel_id: id, p_user_id: goer.id });
   await goer.client.rpc('decrement_reel_like', { p_reel_id: id, p_user_id: goer.id });
@@ -307,10 +307,10 @@ test('a reel is for those who are as old as it is rated, and for nobody who tell
     client.rpc('watch_reels', { p_hashtag: '#rated', p_tab: 'trending' }),
     client.from('reel_comments').select('id').in('reel_id', ids),
   ];
-  const seen = async (client: Client) =>
+  const readVisible = async (client: Client) =>
     (await Promise.all(ways(client))).map(({ data }: { data: any }) => data.length);
   const clients = [backend.guest(), ...[...viewers, poster].map(({ client }) => client)];
-  expect(await Promise.all(clients.map(seen))).toEqual(
+  expect(await Promise.all(clients.map(readVisible))).toEqual(
     [2, 2, 3, 4, 2, 4].map((count) => Array(5).fill(count)),
   );
   const followed = async ({ client }: Person) =>
@@ -325,8 +325,8 @@ test('a reel is for those who are as old as it is rated, and for nobody who tell
 test('what somebody cannot see, they neither like, keep, count as seen nor complain about', async () => {
   const [open, own] = [await reel(), await reel({ visibility: 'private' })];
   const comment_id = await backend.insert('reel_comments', { reel_id: open, user_id: goer.id, body: 'Nice' });
-  const deeds = async ({ client, id: user_id }: Person, reel_id: string) => {
-    const answers = await Promise.all([
+  const tryActions = async ({ client, id: user_id }: Person, reel_id: string) => {
+    const responses = await Promise.all([
       client.from('reel_likes').insert({ reel_id, user_id }),
       client.rpc('increment_reel_like', { p_reel_id: reel_id, p_user_id: user_id }),
       client.from('saved_reels').insert({ reel_id, user_id }),
@@ -334,10 +334,10 @@ test('what somebody cannot see, they neither like, keep, count as seen nor compl
       client.from('reel_reports').insert({ reel_id, reporter_id: user_id, reason: 'spam' }),
       client.from('reel_comment_likes').insert({ comment_id, user_id }),
     ]);
-    return answers.map(({ error }) => error?.code);
+    return responses.map(({ error }) => error?.code);
   };
-  expect(await deeds(blocked, open)).toEqual(Array(6).fill('42501'));
-  expect(await deeds(stranger, own)).toEqual([...Array(5).fill('42501'), undefined]);
+  expect(await tryActions(blocked, open)).toEqual(Array(6).fill('42501'));
+  expect(await tryActions(stranger, own)).toEqual([...Array(5).fill('42501'), undefined]);
   expect([(await stored('reels', open)).like_count, (await stored('reels', own)).like_count]).toEqual([0, 0]);
 });
 
@@ -382,13 +382,13 @@ test.each([
     await change(ghost, 'ghost');
     await comment(ghost, reels[0]);
     await takeOff();
-    const out = expect.stringContaining('has taken down');
+    const bannedError = expect.stringContaining('has taken down');
     expect([
       await comment(ghost, reels[0]),
       await comment(ghost, reels[1]),
       await comment(ghost, reels[2]),
       await comment(ghost, hidden), // it would say whose that is
-    ]).toEqual([out, out, undefined, undefined]);
+    ]).toEqual([bannedError, bannedError, undefined, undefined]);
     await change(ghost, 'public');
     expect(await comment(ghost, reels[0])).toBeUndefined();
   },
@@ -397,7 +397,7 @@ test.each([
 test.each([
   ['public', 'ghost'],
   ['ghost', 'public'],
-])('nor does it go on under that reel once its author goes from %s to %s', async (first, then) => {
+])('nor does it go on under that reel once its author goes from %s to %s', async (first, secondMode) => {
   const [dancer, ghost] = await Promise.all(
     ['dancer', 'commenter'].map((name) => backend.person(`${first}_${name}`)),
   );
@@ -413,7 +413,7 @@ test.each([
   await change(dancer, first);
   expect(await comment()).toBeUndefined();
   await dancer.client.from('reel_comments').delete().eq('reel_id', reel_id).throwOnError();
-  await change(dancer, then);
+  await change(dancer, secondMode);
   expect(await comment()).toContain('has taken down');
 });
 
@@ -428,12 +428,12 @@ test('comments: refused across a block, kept when sent again, removed by the com
   expect((await goer.client.from('reel_comments').insert({ ...comment, like_count: 50 })).error).toBeNull();
   await goer.client.from('reel_comments').update({ body: 'Changed' }).eq('id', comment.id);
   expect(await stored('reel_comments', comment.id)).toMatchObject({ body: 'Sharp', like_count: 0 });
-  const { data: said } = await visitor.client.rpc('add_reel_comment', {
+  const { data: commentId } = await visitor.client.rpc('add_reel_comment', {
     p_reel_id: id,
     p_user_id: visitor.id,
     p_body: 'True',
   });
-  await visitor.client.from('reel_comments').delete().eq('id', said);
+  await visitor.client.from('reel_comments').delete().eq('id', commentId);
   await stranger.client
     .from('reel_comment_likes')
     .upsert({ comment_id: comment.id, user_id: stranger.id }, { onConflict: 'comment_id,user_id' });
@@ -482,18 +482,18 @@ test('a reel counts the comments that others find there, none of somebody who wa
     await who.client
       .rpc('add_reel_comment', { p_reel_id: id, p_user_id: who.id, p_body: 'Look' })
       .throwOnError();
-  const counted = async () => {
+  const readCounts = async () => {
     const [reels, comments] = await Promise.all([
       stranger.client.rpc('watch_reels', { p_ids: [id] }),
       stranger.client.rpc('read_reel_comments', { p_reel_id: id }),
     ]);
     return [reels.data[0].comment_count, comments.data.length];
   };
-  expect(await counted()).toEqual([3, 3]);
+  expect(await readCounts()).toEqual([3, 3]);
   await backend.sql('select app.remove_person($1)', [spammer.id]);
-  expect(await counted()).toEqual([1, 1]);
+  expect(await readCounts()).toEqual([1, 1]);
   await backend.sql('select app.restore_person($1)', [spammer.id]);
-  expect(await counted()).toEqual([3, 3]);
+  expect(await readCounts()).toEqual([3, 3]);
 });
 
 test('five people’s complaints hold a reel back, its author never sees them', async () => {
@@ -536,13 +536,13 @@ test('a page of reels asks for the first ones alone, however many there are', as
   );
   await backend.sql('analyze reels');
   for (const tab of ['foryou', 'trending']) {
-    const [{ shown, asked }] = await backend.sql(
+    const [{ shown, asked: callCount }] = await backend.sql(
       `with told as materialized (select set_config('track_functions', 'pl', true)),
          page as materialized (select count(*)::integer as shown from told, watch_reels($1, p_limit => 30))
        select shown, pg_stat_get_xact_function_calls('app.are_pictures_hidden'::regproc)::integer as asked from page`,
       [tab],
     );
-    expect([shown, asked < 300]).toEqual([30, true]);
+    expect([shown, callCount < 300]).toEqual([30, true]);
   }
   await backend.sql(`delete from reels where event_id = $1`, [event]);
 });

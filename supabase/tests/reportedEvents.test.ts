@@ -70,13 +70,13 @@ test('moderators read every text that a host can write', async () => {
       and c.relname <> 'sport_league_table' -- copies the names of teams
     order by 1, a.attnum`);
 
-  const written: { place: string; word: string }[] = [];
+  const markers: { place: string; word: string }[] = [];
   for (const { table, column, type, is_picture } of columns) {
     if (is_picture || !['text', 'jsonb', 'text[]'].includes(type)) continue;
     const row: Record<string, unknown> = {};
-    for (const other of columns.filter((other) => other.table === table && other.required))
-      row[other.column] = required[other.column] ?? (other.is_picture ? host.file('logo.jpg') : 'x');
-    const word = `word${written.length}x`;
+    for (const column of columns.filter((column) => column.table === table && column.required))
+      row[column.column] = required[column.column] ?? (column.is_picture ? host.file('logo.jpg') : 'x');
+    const word = `word${markers.length}x`;
     for (const text of [word, `20:00 ${word}`]) {
       const value = type === 'text' ? text : type === 'jsonb' ? [{ name: text }] : [text];
       const rows = host.client.from(table);
@@ -90,24 +90,24 @@ test('moderators read every text that a host can write', async () => {
         [word],
       );
       if (stored) {
-        written.push({ place: `${table}.${column}`, word });
+        markers.push({ place: `${table}.${column}`, word });
         break;
       }
     }
   }
   // Each table took at least one text, so that none is missed because of a refused row.
-  expect(new Set(written.map(({ place }) => place.split('.')[0]))).toEqual(
+  expect(new Set(markers.map(({ place }) => place.split('.')[0]))).toEqual(
     new Set(columns.map(({ table }) => table)),
   );
-  const places = written.map(({ place }) => place);
-  expect(places).toEqual(
+  const fieldNames = markers.map(({ place }) => place);
+  expect(fieldNames).toEqual(
     expect.arrayContaining(['events.city', 'events.event_time', 'events.secret_act', 'event_lineup.name']),
   );
 
   const [reader] = await addReporters('reader', 1);
   await report(reader, event_id);
   const text = await reportedText(event_id);
-  expect(written.filter(({ word }) => !text.includes(word)).map(({ place }) => place)).toEqual([]);
+  expect(markers.filter(({ word }) => !text.includes(word)).map(({ place }) => place)).toEqual([]);
   await decide('event', event_id, 'remove');
   expect((await reader.client.from('events').select('id').eq('id', event_id)).data).toEqual([]);
 });
@@ -226,10 +226,10 @@ describe('a "restore" decision', () => {
     const poster = `${host.folder}/event.jpg`;
     expect((await store('event-media', poster, 1)).error).toBeNull();
     const id = await addEvent({ cover_url: host.file('event.jpg') });
-    const [first, ...others] = await addReporters('poster', 6);
+    const [first, ...otherReporters] = await addReporters('poster', 6);
     await report(first, id);
     await decide('event', id, 'restore');
-    for (const reporter of others) await report(reporter, id);
+    for (const reporter of otherReporters) await report(reporter, id);
     expect(await isHidden('events', id)).toBe(false);
     await decide('event', id, 'restore');
 
@@ -241,7 +241,7 @@ describe('a "restore" decision', () => {
       return (data as { content_id: string; reports: number }[]).find(({ content_id }) => content_id === id);
     };
     expect(await openReports()).toMatchObject({ reports: 6, is_hidden: false });
-    for (const reporter of others) await report(reporter, id);
+    for (const reporter of otherReporters) await report(reporter, id);
     expect(await isHidden('events', id)).toBe(true);
     await decide('event', id, 'restore');
     expect(await openReports()).toBeUndefined();

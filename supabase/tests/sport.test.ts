@@ -242,8 +242,8 @@ describe('clubs', () => {
       .select('id')
       .single();
     await stranger.client.from('clubs').update({ events_count: 50, owner_id: owner.id }).eq('id', data!.id);
-    const [stored] = await backend.sql('select * from clubs where id = $1', [data!.id]);
-    expect(stored).toMatchObject({
+    const [storedClub] = await backend.sql('select * from clubs where id = $1', [data!.id]);
+    expect(storedClub).toMatchObject({
       owner_id: stranger.id,
       is_verified: false,
       members_count: 1,
@@ -255,22 +255,26 @@ describe('clubs', () => {
   test('an invitation is answered once, by the invited, and makes the member', async () => {
     const player = await backend.person('player');
     const before = await members();
-    const { data: sent } = await invite(player, { role: 'coach', position: 'bench', status: 'accepted' });
-    expect(sent!.status).toBe('pending');
+    const { data: invitation } = await invite(player, {
+      role: 'coach',
+      position: 'bench',
+      status: 'accepted',
+    });
+    expect(invitation!.status).toBe('pending');
     expect((await invite(player)).error?.code).toBe('23505');
 
-    const answer = (who: Person, status: string) =>
+    const respond = (who: Person, status: string) =>
       who.client
         .from('club_invitations')
         .update({ status, role: 'owner' })
-        .eq('id', sent!.id)
+        .eq('id', invitation!.id)
         .select('status');
     // Nobody says yes for somebody else, whoever founded the club included.
-    for (const other of [stranger, owner]) expect((await answer(other, 'accepted')).data).toEqual([]);
+    for (const user of [stranger, owner]) expect((await respond(user, 'accepted')).data).toEqual([]);
     expect(await members()).toBe(before);
-    const answers = await Promise.all([1, 2, 3].map(() => answer(player, 'accepted')));
-    expect(answers.flatMap(({ data }) => data ?? [])).toHaveLength(1);
-    expect((await answer(player, 'declined')).data).toEqual([]);
+    const responses = await Promise.all([1, 2, 3].map(() => respond(player, 'accepted')));
+    expect(responses.flatMap(({ data }) => data ?? [])).toHaveLength(1);
+    expect((await respond(player, 'declined')).data).toEqual([]);
     expect(await members()).toBe(before + 1);
     expect((await invite(player)).error?.message).toContain('already in the club');
     for (const [at, count] of [
@@ -300,18 +304,18 @@ describe('clubs', () => {
   });
 
   test('an invitation that ran out can be sent again but not accepted; none crosses a block', async () => {
-    const late = await backend.person('late');
-    const { data: old } = await invite(late);
+    const lateInvitee = await backend.person('late');
+    const { data: old } = await invite(lateInvitee);
     await backend.sql(`update club_invitations set expires_at = now() - interval '1 minute' where id = $1`, [
       old!.id,
     ]);
-    const accepted = await late.client
+    const accepted = await lateInvitee.client
       .from('club_invitations')
       .update({ status: 'accepted' })
       .eq('id', old!.id)
       .select('id');
     expect(accepted.data).toEqual([]);
-    expect((await invite(late)).error).toBeNull();
+    expect((await invite(lateInvitee)).error).toBeNull();
 
     const hurt = await backend.person('hurt');
     await invite(hurt);
@@ -338,27 +342,29 @@ describe('clubs', () => {
     await backend.sql('delete from sport_teams where event_id = $1', [otherEvent]);
     expect(await counts()).toEqual([1, 0]);
 
-    const dropped = await backend.insert('events', { author_id: organiser.id, title: 'Rained off' });
-    await backend.insert('sport_teams', { event_id: dropped, name: 'D', club_id: fresh });
+    const cancelledEvent = await backend.insert('events', { author_id: organiser.id, title: 'Rained off' });
+    await backend.insert('sport_teams', { event_id: cancelledEvent, name: 'D', club_id: fresh });
     expect(await counts()).toEqual([2, 0]);
     // A club's page lists none that was called off before it was played.
     for (const [status, events] of [
       ['cancelled', 1],
       ['published', 2],
     ] as const) {
-      await organiser.client.from('events').update({ status }).eq('id', dropped);
+      await organiser.client.from('events').update({ status }).eq('id', cancelledEvent);
       expect(await counts()).toEqual([events, 0]);
     }
-    await organiser.client.from('events').update({ status: 'cancelled' }).eq('id', dropped);
+    await organiser.client.from('events').update({ status: 'cancelled' }).eq('id', cancelledEvent);
     const [home_team_id, away_team_id] = await Promise.all(
-      ['E', 'F'].map((name) => backend.insert('sport_teams', { event_id: dropped, name, club_id: fresh })),
+      ['E', 'F'].map((name) =>
+        backend.insert('sport_teams', { event_id: cancelledEvent, name, club_id: fresh }),
+      ),
     );
     await backend.insert('sport_matches', {
-      ...{ event_id: dropped, home_team_id, away_team_id },
+      ...{ event_id: cancelledEvent, home_team_id, away_team_id },
       ...{ home_score: 3, status: 'completed' },
     });
     expect(await counts()).toEqual([2, 0]);
-    await organiser.client.from('events').update({ status: 'deleted' }).eq('id', dropped);
+    await organiser.client.from('events').update({ status: 'deleted' }).eq('id', cancelledEvent);
     expect(await counts()).toEqual([1, 0]);
   });
 });
@@ -383,29 +389,32 @@ describe('elections and predictions', () => {
       expect((await vote(stranger, idle, stranger.id)).error?.message).toContain('NOT_PLAYING');
     }
     await enter(club);
-    const found = async (who: Person) => {
+    const foundClub = async (who: Person) => {
       const id = await backend.insert('clubs', { owner_id: who.id, name: 'Founded' });
       await enter(id);
       return id;
     };
-    const [second, third, ...others] = await Promise.all(
-      [owner, owner, cohost, admin, organiser, stranger].map(found),
+    const [second, third, ...otherClubs] = await Promise.all(
+      [owner, owner, cohost, admin, organiser, stranger].map(foundClub),
     );
     const cast = async (...of: Parameters<typeof vote>) => (await vote(...of)).data;
     // Nobody is put up by others.
     expect((await vote(owner, club, stranger.id)).error?.message).toContain('does not stand');
-    expect(await cast(stranger, others[3], stranger.id)).toMatchObject({ leader_votes: 1 });
+    expect(await cast(stranger, otherClubs[3], stranger.id)).toMatchObject({ leader_votes: 1 });
     for (const own of [club, second, third, third])
       expect(await cast(owner, own, stranger.id)).toEqual({ elected: false, leader_votes: 2, threshold: 3 });
     // The phone asks again when the answer got lost.
     for (const _ of 'ab')
-      expect(await cast(cohost, others[0], stranger.id)).toMatchObject({ elected: true, leader_votes: 3 });
+      expect(await cast(cohost, otherClubs[0], stranger.id)).toMatchObject({
+        elected: true,
+        leader_votes: 3,
+      });
     // A tie leaves the holder in office, a lead does not; one vote seats.
     const holder = async () => (await backend.sql('select user_id from tournament_officials'))[0].user_id;
-    await cast(cohost, others[0], cohost.id);
-    await cast(admin, others[1], cohost.id);
+    await cast(cohost, otherClubs[0], cohost.id);
+    await cast(admin, otherClubs[1], cohost.id);
     expect(await holder()).toBe(stranger.id);
-    expect(await cast(organiser, others[2], cohost.id)).toEqual({
+    expect(await cast(organiser, otherClubs[2], cohost.id)).toEqual({
       elected: true,
       leader_votes: 3,
       threshold: 3,
@@ -464,7 +473,7 @@ test('the table counts every scored match of two teams, and only managers rebuil
     .select('team_name, p, w, d, l, gf, ga, gd, pts')
     .eq('event_id', cup)
     .order('position');
-  expect(table!.map((line) => Object.values(line))).toEqual([
+  expect(table!.map((row) => Object.values(row))).toEqual([
     ['Bees', 2, 1, 1, 0, 5, 2, 3, 4],
     ['Cats', 2, 1, 0, 1, 1, 3, -2, 3],
     ['Ants', 2, 0, 1, 1, 2, 3, -1, 1],
@@ -474,10 +483,10 @@ test('the table counts every scored match of two teams, and only managers rebuil
   ]);
   expect(bees).toEqual({ won: 1, drawn: 1, lost: 0, points: 4 });
   // The app enters a new team under its group without touching the figures.
-  const again = await organiser.client
+  const upsertResponse = await organiser.client
     .from('sport_league_table')
     .upsert({ event_id: cup, team_id: teams.Bees, group_id: null }, { onConflict: 'event_id,team_id' });
-  expect(again.error).toBeNull();
+  expect(upsertResponse.error).toBeNull();
   expect(
     (await backend.sql('select pts from sport_league_table where team_id = $1', [teams.Bees]))[0].pts,
   ).toBe(4);
@@ -509,7 +518,7 @@ test('what the app sends again is stored once', async () => {
         .select(Object.keys(row)[0]);
       expect([table, time, error, data?.length]).toEqual([table, time, null, 1]);
     }
-  const counted = `select (select likes_count from sport_media where id = $1) as likes,
+  const countsQuery = `select (select likes_count from sport_media where id = $1) as likes,
     (select follower_count from players where id = $2) as fans`;
-  expect(await backend.sql(counted, [picture, identity])).toEqual([{ likes: 1, fans: 1 }]);
+  expect(await backend.sql(countsQuery, [picture, identity])).toEqual([{ likes: 1, fans: 1 }]);
 });

@@ -130,8 +130,8 @@ test('a story is passed on by who sees it, and stays out of sight of whom its fi
   // Once its time is over it is still there with whoever passed it on.
   await backend.sql('update stories set created_at = $2 where user_id = $1', [author.id, hoursAgo(49)]);
   await backend.sql('delete from stories where user_id = $1', [author.id]);
-  const again = await post(follower, { media_url });
-  expect([early, across, passedOn, again].map(({ error }) => error?.message ?? 'stored')).toEqual([
+  const lateReshare = await post(follower, { media_url });
+  expect([early, across, passedOn, lateReshare].map(({ error }) => error?.message ?? 'stored')).toEqual([
     'invalid input: pictures come from your own uploads',
     'invalid input: pictures come from your own uploads',
     'stored',
@@ -140,11 +140,12 @@ test('a story is passed on by who sees it, and stays out of sight of whom its fi
   expect([await seenBy(ghost), await seenBy(blocked)]).toEqual([['bar.jpg', 'bar.jpg'], []]);
 
   // What its author takes back is gone everywhere, with the last of their own.
-  const own = [await post(author, { media_url }), await post(author, { media_url })];
-  const remove = ({ data }: (typeof own)[0]) => author.client.from('stories').delete().eq('id', data.id);
-  await remove(own[0]);
+  const ownStories = [await post(author, { media_url }), await post(author, { media_url })];
+  const remove = ({ data }: (typeof ownStories)[0]) =>
+    author.client.from('stories').delete().eq('id', data.id);
+  await remove(ownStories[0]);
   expect(await seenBy(ghost)).toHaveLength(3);
-  await remove(own[1]);
+  await remove(ownStories[1]);
   expect(await seenBy(ghost)).toEqual([]);
 });
 
@@ -182,13 +183,14 @@ test('a reported story is kept for moderators; taken back, it goes from those wh
     });
   expect((await report(blocked)).error?.message).toMatch('this is no longer here');
   expect((await report(follower)).error).toBeNull();
-  const dropped = () => backend.sql('select row_id from app.file_deletion_queue where name = $1', [name]);
+  const readDeletedFiles = () =>
+    backend.sql('select row_id from app.file_deletion_queue where name = $1', [name]);
 
   await stranger.client.from('stories').delete().eq('id', passedOn.id);
-  expect([await seenBy(follower), await dropped()]).toEqual([['rude.jpg'], []]);
+  expect([await seenBy(follower), await readDeletedFiles()]).toEqual([['rude.jpg'], []]);
   await post(stranger, { media_url });
   await author.client.from('stories').delete().eq('id', story.id);
-  expect([await seenBy(follower), await dropped()]).toEqual([[], [{ row_id: story.id }]]);
+  expect([await seenBy(follower), await readDeletedFiles()]).toEqual([[], [{ row_id: story.id }]]);
   expect(await backend.sql('select kind, words, pictures from app.reported_content_snapshots')).toEqual([
     { kind: 'story', words: 'Look at her', pictures: [media_url] },
   ]);
@@ -198,21 +200,21 @@ test('a reported story is kept for moderators; taken back, it goes from those wh
 });
 
 test('who hides tells no stories, and is not among those who saw one', async () => {
-  const { data: told } = await post(ghost, { media_url: ghost.file('roof.jpg') });
+  const { data: ghostStory } = await post(ghost, { media_url: ghost.file('roof.jpg') });
   const { data: watched } = await post(author, { media_url: author.file('bar.jpg') });
   const mark = (who: Person, p_story_ids: string[]) =>
     who.client.rpc('mark_stories_seen', { p_story_ids, p_viewer_id: who.id });
   await mark(ghost, [watched.id]);
   await mark(follower, [watched.id]);
   const viewers = async () => (await author.client.from('story_views').select('viewer_id')).data?.length;
-  const known = async () => [
+  const readVisible = async () => [
     await seenBy(follower),
     (await ringsOf(follower)).map(({ id }: { id: string }) => id),
     await viewers(),
   ];
-  expect(await known()).toEqual([['bar.jpg', 'roof.jpg'], [author.id, ghost.id], 2]);
+  expect(await readVisible()).toEqual([['bar.jpg', 'roof.jpg'], [author.id, ghost.id], 2]);
   await ghost.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', ghost.id);
-  expect(await known()).toEqual([['bar.jpg'], [author.id], 1]);
+  expect(await readVisible()).toEqual([['bar.jpg'], [author.id], 1]);
   expect(await seenBy(ghost)).toEqual(['bar.jpg', 'roof.jpg']);
   // A look from hiding stays one, also once its owner is back.
   const next = await backend.insert('stories', { user_id: author.id, media_url: 'late.jpg' });
@@ -220,7 +222,7 @@ test('who hides tells no stories, and is not among those who saw one', async () 
   await ghost.client.from('profiles').update({ identity_mode: 'public' }).eq('id', ghost.id);
   expect((await author.client.from('story_views').select('viewer_id').eq('story_id', next)).data).toEqual([]);
   await ghost.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', ghost.id);
-  expect((await mark(stranger, [told.id])).data).toBe(0);
+  expect((await mark(stranger, [ghostStory.id])).data).toBe(0);
 });
 
 test('what somebody saw is not turned into a look at a story that is closed to them', async () => {

@@ -76,28 +76,28 @@ test('an identity is claimed once, for oneself, and then belongs to the claimer'
   // Nobody has two.
   const winner = fans.find(({ id }) => id === stored.user_id)!;
   const second = await identity();
-  const again = await winner.client.from('players').update({ user_id: winner.id }).eq('id', second);
-  expect(again.error?.code).toBe('23505');
+  const secondUpdate = await winner.client.from('players').update({ user_id: winner.id }).eq('id', second);
+  expect(secondUpdate.error?.code).toBe('23505');
   await backend.sql('delete from players where id = any ($1)', [[card, second]]);
 });
 
 describe('tags', () => {
   test('identity, guest and competitor are stored together and once; the same person has a role once', async () => {
-    const sent = {
+    const tagArgs = {
       p_id: crypto.randomUUID(),
       p_player_id: crypto.randomUUID(),
       p_new_name: ' Doctor Khumalo ',
     };
-    for (const _ of ['sent', 'sent again']) expect((await tag(organiser, sent)).error).toBeNull();
-    expect((await tag(organiser, { p_player_id: sent.p_player_id })).error?.message).toContain(
+    for (const _ of ['sent', 'sent again']) expect((await tag(organiser, tagArgs)).error).toBeNull();
+    expect((await tag(organiser, { p_player_id: tagArgs.p_player_id })).error?.message).toContain(
       'on the list as player already',
     );
-    expect((await tag(organiser, { p_player_id: sent.p_player_id, p_role: 'coach' })).error).toBeNull();
+    expect((await tag(organiser, { p_player_id: tagArgs.p_player_id, p_role: 'coach' })).error).toBeNull();
     const stored = await backend.sql(
       `select (select count(*)::int from players where full_name = 'Doctor Khumalo') as identities,
          (select count(*)::int from event_guests where player_id = $1) as guests,
          (select count(*)::int from sport_athletes where player_id = $1) as athletes`,
-      [sent.p_player_id],
+      [tagArgs.p_player_id],
     );
     expect(stored).toEqual([{ identities: 1, guests: 2, athletes: 1 }]);
 
@@ -106,10 +106,10 @@ describe('tags', () => {
     expect((await tag(stranger, { p_new_name: 'Intruder' })).error).not.toBeNull();
     expect(await backend.fingerprint('players')).toEqual(before);
 
-    await organiser.client.from('event_guests').delete().eq('id', sent.p_id);
-    expect(await backend.sql('select from sport_athletes where player_id = $1', [sent.p_player_id])).toEqual(
-      [],
-    );
+    await organiser.client.from('event_guests').delete().eq('id', tagArgs.p_id);
+    expect(
+      await backend.sql('select from sport_athletes where player_id = $1', [tagArgs.p_player_id]),
+    ).toEqual([]);
   });
 
   test('a tag leads to nobody who has not claimed the identity', async () => {
@@ -137,8 +137,10 @@ describe('tags', () => {
   });
 
   test('a club writes on the card of somebody alone who has been in it, and its words go with it', async () => {
-    const [known, bully] = await Promise.all(['known_talent', 'founder'].map((name) => backend.person(name)));
-    const card = await identity({ user_id: known.id });
+    const [member, bully] = await Promise.all(
+      ['known_talent', 'founder'].map((name) => backend.person(name)),
+    );
+    const card = await identity({ user_id: member.id });
     const club_id = await backend.insert('clubs', { owner_id: bully.id, name: 'Beats women' });
     const write = async () =>
       (
@@ -147,7 +149,7 @@ describe('tags', () => {
           .insert({ player_id: card, club_id, position: 'Call me' })
       ).error?.code;
     expect(await write()).toBe('42501');
-    await backend.insert('club_memberships', { club_id, user_id: known.id });
+    await backend.insert('club_memberships', { club_id, user_id: member.id });
     expect(await write()).toBeUndefined();
     await backend.sql('delete from clubs where id = $1', [club_id]);
     expect(await backend.sql('select from player_team_spells where player_id = $1', [card])).toEqual([]);
@@ -209,7 +211,7 @@ describe('tags', () => {
 });
 
 test('a rival who claims the card of a host’s DJ and blocks the host takes nobody off the line-up unheard', async () => {
-  const [host, rival, other] = await Promise.all(
+  const [host, rival, otherUser] = await Promise.all(
     ['party_host', 'rival', 'other_rival'].map((name) => backend.person(name)),
   );
   const p_event_id = await eventOf(host, { event_date: day(3) });
@@ -219,8 +221,8 @@ test('a rival who claims the card of a host’s DJ and blocks the host takes nob
     return p_player_id;
   };
   const claim = async (who: Person, card: string) => {
-    const taken = { user_id: who.id, full_name: 'Nobody' };
-    const { data } = await who.client.from('players').update(taken).eq('id', card).select('id');
+    const claimedRow = { user_id: who.id, full_name: 'Nobody' };
+    const { data } = await who.client.from('players').update(claimedRow).eq('id', card).select('id');
     expect(data).toHaveLength(1);
   };
   const seen = async () => [
@@ -233,8 +235,8 @@ test('a rival who claims the card of a host’s DJ and blocks the host takes nob
   await claim(rival, thabo);
   expect(await seen()).toEqual([[{ guest_name: 'DJ Thabo', user_id: null }], []]);
   // A claim before the block changes nothing either, nor does deleting that account.
-  await claim(other, await put('DJ Zinhle'));
-  await block(other, host).throwOnError();
+  await claim(otherUser, await put('DJ Zinhle'));
+  await block(otherUser, host).throwOnError();
   const third = await backend.person('third_rival');
   await claim(third, await put('DJ Real'));
   await backend.sql('select app.erase_personal_data($1)', [third.id]);
@@ -269,11 +271,11 @@ test('no stranger writes on the page of a child’s club by linking it to their 
   expect(await link()).toBeUndefined();
   // Whoever stops following later keeps no team from being corrected.
   await backend.sql('delete from event_rsvps where user_id = $1', [captain.id]);
-  const named = league.client
+  const renameTeam = league.client
     .from('sport_teams')
     .update({ name: 'Under 16', club_id })
     .eq('event_id', event_id);
-  expect((await named).error).toBeNull();
+  expect((await renameTeam).error).toBeNull();
   const coach = await backend.person('school_coach');
   await backend.insert('club_memberships', { club_id, user_id: coach.id });
   expect(await link(coach, await eventOf(coach))).toBeUndefined();
@@ -286,13 +288,13 @@ describe('figures', () => {
     const card = await identity({ user_id: star.id });
     const cup = await eventOf(organiser);
     const later = await eventOf(organiser, { event_date: day(3) });
-    const off = await eventOf(organiser, { status: 'cancelled' });
+    const cancelledEvent = await eventOf(organiser, { status: 'cancelled' });
     for (const [event_id, role] of [
       [gig, 'dj'],
       [gig, 'host'],
       [cup, 'player'],
       [later, 'dj'],
-      [off, 'dj'],
+      [cancelledEvent, 'dj'],
     ])
       await organiser.client
         .from('event_guests')
@@ -423,8 +425,8 @@ test('one voice a person, never for oneself, nor for a match that was not played
         { player_id: card, match_id: null, rater_id: who.id, rating, ...more },
         { onConflict: 'player_id,match_id,rater_id' },
       );
-  const words = { note: '12 Vilakazi Street', created_at: '2099-01-01' };
-  await Promise.all(fans.map((fan) => rate(fan, 10, words)));
+  const ratingText = { note: '12 Vilakazi Street', created_at: '2099-01-01' };
+  await Promise.all(fans.map((fan) => rate(fan, 10, ratingText)));
   await rate(star, 0);
   const cup = await eventOf(organiser);
   const match = await backend.insert('sport_matches', { event_id: cup, status: 'completed' });
@@ -461,8 +463,8 @@ test('one voice a person, never for oneself, nor for a match that was not played
   ]);
   const own = (await backend.signIn(rater_id)).client.from('player_match_ratings');
   expect((await own.delete().eq('id', first.id).select('id')).data).toEqual([]);
-  const again = await own.update({ note: 'And ugly' }).eq('id', first.id).select('note');
-  expect(again.data).toEqual([{ note: null }]);
+  const secondUpdate = await own.update({ note: 'And ugly' }).eq('id', first.id).select('note');
+  expect(secondUpdate.data).toEqual([{ note: null }]);
   const [match_id] = (
     await backend.sql('select id from sport_matches where home_athlete_id = $1', [athlete])
   ).map(({ id }) => id);
@@ -492,13 +494,13 @@ test('a claimed card gets nobody in free whose age was changed after the claim',
 });
 
 test('whose card a child has is told to no stranger: by no tag, no block, no award and no word of a club', async () => {
-  const [kid, other, coach, stalker] = await Promise.all(
+  const [kid, otherUser, coach, stalker] = await Promise.all(
     ['carded', 'carded2', 'trainer', 'tagger'].map((name) => backend.person(name)),
   );
   const cards = await Promise.all(
-    [kid, other].map(({ id }) => identity({ full_name: 'Thandi', date_of_birth: born(15), user_id: id })),
+    [kid, otherUser].map(({ id }) => identity({ full_name: 'Thandi', date_of_birth: born(15), user_id: id })),
   );
-  for (const who of [kid, other]) {
+  for (const who of [kid, otherUser]) {
     await backend.sql('update profiles set birth_date = $2 where id = $1', [who.id, born(15)]);
     // Only children whom the card's maker knows can claim it.
     await backend.insert('follows', { follower_id: organiser.id, following_id: who.id });
@@ -543,18 +545,19 @@ test('whose card a child has is told to no stranger: by no tag, no block, no awa
   expect(blocked).toEqual(open);
 
   // Figures of an event where their account is honoured don't lead there either.
-  const award = { event_id, recipient_user_id: other.id, is_published: true };
+  const award = { event_id, recipient_user_id: otherUser.id, is_published: true };
   expect((await stalker.client.from('event_awards').insert(award)).error?.message).toContain('not possible');
   await backend.insert('event_awards', award);
   await backend.sql('select app.recalculate_careers($1, true)', [cards]);
   expect((await cardOf(cards[1])).career_awards).toBe(0);
 
   // Whoever follows the host hears all the same when the match moves.
-  await backend.insert('follows', { follower_id: other.id, following_id: stalker.id });
-  const told = await backend.sql('select app.event_contributor_ids(e) as id from events e where e.id = $1', [
-    event_id,
-  ]);
-  expect(told).toEqual([{ id: other.id }]);
+  await backend.insert('follows', { follower_id: otherUser.id, following_id: stalker.id });
+  const contributorIds = await backend.sql(
+    'select app.event_contributor_ids(e) as id from events e where e.id = $1',
+    [event_id],
+  );
+  expect(contributorIds).toEqual([{ id: otherUser.id }]);
 
   // Friends know, and whoever made the card.
   const match = await eventOf(coach);
@@ -584,18 +587,18 @@ test('whoever says only later that they are a child is found by their card no mo
   );
   const match = await eventOf(coach, { event_date: day(3) });
   await tag(coach, { p_event_id: match, p_player_id: card, p_account_id: pupil.id }).throwOnError();
-  const found = async () => {
+  const readLinks = async () => {
     const { data } = await stranger.client.from('players').select('claimer_id').eq('id', card).single();
     const tags = await stranger.client.from('event_guests').select('event_id, user_id').eq('player_id', card);
     return [data!.claimer_id, tags.data];
   };
-  expect(await found()).toEqual([pupil.id, [{ event_id: match, user_id: pupil.id }]]);
+  expect(await readLinks()).toEqual([pupil.id, [{ event_id: match, user_id: pupil.id }]]);
   await pupil.client
     .from('profiles')
     .update({ birth_date: born(14) })
     .eq('id', pupil.id)
     .throwOnError();
-  expect(await found()).toEqual([null, []]);
+  expect(await readLinks()).toEqual([null, []]);
 });
 
 test('tags lead to whoever turns 18 from then on, and none stays where they have blocked the host', async () => {
@@ -740,12 +743,12 @@ test('of the young, others learn the first name and figures', async () => {
   expect(await owner(stranger)).toEqual([[{ claimer_id: null, is_claimed: true }], null]);
   expect((await owner(kid))[1]).toBe(child);
   await backend.insert('event_sport_config', { event_id: gig, sport_type: 'soccer' });
-  const figures = async ({ client }: Person) => [
+  const readStats = async ({ client }: Person) => [
     (await client.rpc('recompute_career_stats', { p_user_id: kid.id, p_sport_type: 'soccer' })).data?.user_id,
     (await client.from('player_career_stats').select('user_id').eq('user_id', kid.id)).data?.length,
   ];
-  expect(await figures(kid)).toEqual([kid.id, 1]);
-  expect(await figures(stranger)).toEqual([null, 0]);
+  expect(await readStats(kid)).toEqual([kid.id, 1]);
+  expect(await readStats(stranger)).toEqual([null, 0]);
   await backend.sql('update players set user_id = null where id = $1', [child]);
   const own = { p_player_id: child };
   expect((await organiser.client.rpc('own_player', own)).data).toMatchObject([{ region: 'Soweto' }]);

@@ -1,5 +1,5 @@
 import { startBackend, type TestBackend } from '../../server/testing';
-import { everythingAsked } from './everythingAsked';
+import { createLeakFinder } from './leakFinder';
 
 /** What allowed calls add up to: nobody finds out where somebody lives, goes or was, and nobody finds who hides. */
 
@@ -46,18 +46,18 @@ describe('positions', () => {
     who.client.rpc('get_safe_nearby_ravazu', { u_lat, u_lon, radius_km });
 
   test('are told by fields of some 5 km, from wherever one asks', async () => {
-    const [me, near, far] = await people('walker', 'near_one', 'far_one');
+    const [me, nearUser, farUser] = await people('walker', 'near_one', 'far_one');
     const active = { is_online: true };
-    await change(near, { lat: -29.851, lon: 31.02, ...active });
-    await change(far, { lat: -29.94, lon: 31.02, ...active });
+    await change(nearUser, { lat: -29.851, lon: 31.02, ...active });
+    await change(farUser, { lat: -29.94, lon: 31.02, ...active });
     const seen = async (lat: number, lon: number, radius?: number) =>
       (await done(around(me, lat, lon, radius))).map((row: any) => [row.username, row.distance_km]);
-    const answers = new Set<string>();
+    const responses = new Set<string>();
     // All over one field, by any radius up to the smallest that there is.
     for (const lat of [-29.874, -29.85, -29.8261])
       for (const lon of [30.976, 31.02, 31.0249])
-        for (const radius of [0.1, 5]) answers.add(JSON.stringify(await seen(lat, lon, radius)));
-    expect([...answers]).toEqual(['[["near_one",5]]']);
+        for (const radius of [0.1, 5]) responses.add(JSON.stringify(await seen(lat, lon, radius)));
+    expect([...responses]).toEqual(['[["near_one",5]]']);
     expect(await seen(-29.85, 31, 20)).toEqual([
       ['near_one', 5],
       ['far_one', 15],
@@ -65,7 +65,7 @@ describe('positions', () => {
     expect((await done(around(me, -29.85, 31)))[0]).not.toHaveProperty('lat');
 
     // Two people of one field are found together, however the circle is laid: else its edge would locate them.
-    await change(far, { lat: -29.829, lon: 30.981 });
+    await change(farUser, { lat: -29.829, lon: 30.981 });
     const edge = (359.999 * Math.cos((29.85 * Math.PI) / 180) - 0.05) * 111;
     for (const [lat, lon, radius] of [
       [-29.85, 31.02 - 360, edge],
@@ -77,25 +77,25 @@ describe('positions', () => {
   test('of somebody who has not been seen for a day are told no more', async () => {
     const [me, regular] = await people('neighbour', 'traveller');
     await change(regular, { lat: -28, lon: 25, is_online: true });
-    const found = async () => (await done(around(me, -28, 25))).length;
-    expect(await found()).toBe(1);
+    const countFound = async () => (await done(around(me, -28, 25))).length;
+    expect(await countFound()).toBe(1);
     await backend.sql(
       `update profiles set is_online = false, last_active_at = now() - interval '25 hours' where id = $1`,
       [regular.id],
     );
-    expect(await found()).toBe(0);
+    expect(await countFound()).toBe(0);
   });
 
   test('nobody looks over a whole city: around ten places a day, each as often as one likes', async () => {
     const me = await person('mapper');
     const street = (at: number) => around(me, -26 + at * 0.05, 28);
     // Sent at once, as an attacker would.
-    const answers = await Promise.all(Array.from({ length: 30 }, (_, at) => street(at)));
-    expect(answers.filter(({ error }) => !error)).toHaveLength(10);
-    expect(answers.find(({ error }) => error)!.error?.message).toBe(
+    const responses = await Promise.all(Array.from({ length: 30 }, (_, index) => street(index)));
+    expect(responses.filter(({ error }) => !error)).toHaveLength(10);
+    expect(responses.find(({ error }) => error)!.error?.message).toBe(
       'permission denied: people are found around ten places a day',
     );
-    const known = answers.findIndex(({ error }) => !error);
+    const known = responses.findIndex(({ error }) => !error);
     expect((await street(known)).error).toBeNull();
     await backend.sql(`update app.lookup_log set since = since - interval '1 day' where user_id = $1`, [
       me.id,
@@ -110,12 +110,12 @@ describe('positions', () => {
 describe('evenings', () => {
   const TABLES = ['event_rsvps', 'live_checkins', 'event_checkins', 'event_stamps', 'event_crowd_votes'];
   const tablesOf = async (client: Client, { id }: Person) => {
-    const told: string[] = [];
+    const observed: string[] = [];
     for (const table of TABLES) {
       const { data } = await client.from(table).select('*').eq('user_id', id);
-      if (data?.length) told.push(table);
+      if (data?.length) observed.push(table);
     }
-    return told;
+    return observed;
   };
   const goOut = async ({ id }: Person, event_id: string) => {
     await backend.insert('event_rsvps', { event_id, user_id: id, status: 'going' });
@@ -129,14 +129,14 @@ describe('evenings', () => {
     await Promise.all([follow(goer, friend), follow(friend, goer), follow(fan, goer)]);
     await goOut(goer, await addEvent());
     const rows = ['event_rsvps', 'live_checkins', 'event_checkins'];
-    for (const [who, told] of [
+    for (const [who, observed] of [
       [goer, TABLES],
       [friend, rows],
       [host, rows],
       [fan, []],
       [stranger, []],
     ] as const)
-      expect(await tablesOf(who.client, goer)).toEqual(told);
+      expect(await tablesOf(who.client, goer)).toEqual(observed);
     expect(await tablesOf(backend.guest(), goer)).toEqual([]);
 
     const counts = () => done(friend.client.rpc('profile_counts', { p_user_id: goer.id }));
@@ -183,24 +183,24 @@ describe('evenings', () => {
     const [prey, friend, stalker] = await people('prey', 'preys_friend', 'stalker');
     await Promise.all([follow(prey, friend), follow(friend, prey), follow(stalker, prey)]);
     const event_id = await addEvent();
-    const heard: string[] = [];
+    const received: string[] = [];
     for (const [name, who] of Object.entries({ friend, stalker }))
-      await new Promise((joined) =>
+      await new Promise((resolve) =>
         who.client
           .channel(`arrivals_${name}`)
           .on(
             'postgres_changes',
             { event: '*', schema: 'public', table: 'live_checkins', filter: `user_id=eq.${prey.id}` },
-            () => heard.push(name),
+            () => received.push(name),
           )
-          .subscribe((status) => status === 'SUBSCRIBED' && joined(status)),
+          .subscribe((status) => status === 'SUBSCRIBED' && resolve(status)),
       );
     // The friend hears of both: by then the stalker would have heard of the first.
     for (const id of [event_id, await addEvent()])
       await done(prey.client.from('live_checkins').insert({ event_id: id, user_id: prey.id }));
-    while (heard.filter((name) => name === 'friend').length < 2)
+    while (received.filter((name) => name === 'friend').length < 2)
       await new Promise((next) => setTimeout(next, 20));
-    expect(heard).not.toContain('stalker');
+    expect(received).not.toContain('stalker');
   });
 
   test('a Passport tells others title and place, from the day after, without hours', async () => {
@@ -221,21 +221,25 @@ describe('evenings', () => {
     await stamp(-3, { end_date: daysAhead(1) }); // a festival that goes on
     await stamp(-20, { end_date: daysAhead(60) }); // an exhibition
     const read = (client: Client) => client.rpc('passport', { p_user_id: collector.id });
-    const shown = { id: expect.any(String), venue_name: 'Hall', stamp_color: null, stamp_icon: null };
+    const shownStamp = { id: expect.any(String), venue_name: 'Hall', stamp_color: null, stamp_icon: null };
     expect(await done(read(reader.client))).toEqual([
-      { ...shown, title: 'Night -2' },
-      { ...shown, title: 'Night -20' },
+      { ...shownStamp, title: 'Night -2' },
+      { ...shownStamp, title: 'Night -20' },
     ]);
     expect(await done(read(collector.client))).toHaveLength(4);
     // Strangers read only of nights where they were too.
     expect(await done(read(stranger.client))).toEqual([]);
     const [{ id: shared }] = await backend.sql(`select id from events where title = 'Night -2'`);
     await backend.insert('live_checkins', { event_id: shared, user_id: stranger.id, checked_in_at: ago(48) });
-    expect(await done(read(stranger.client))).toEqual([{ ...shown, title: 'Night -2' }]);
+    expect(await done(read(stranger.client))).toEqual([{ ...shownStamp, title: 'Night -2' }]);
     expect((await read(backend.guest())).error).toBeTruthy();
     // A host who had put the own address there takes it out.
     await backend.sql(`update events set title = 'Braai', venue_name = 'At mine' where title = 'Night -2'`);
-    expect((await done(read(reader.client)))[0]).toEqual({ ...shown, title: 'Braai', venue_name: 'At mine' });
+    expect((await done(read(reader.client)))[0]).toEqual({
+      ...shownStamp,
+      title: 'Braai',
+      venue_name: 'At mine',
+    });
     await change(collector, { share_events: false });
     expect(await done(read(reader.client))).toEqual([]);
     await change(collector, { share_events: true });
@@ -259,9 +263,9 @@ describe('evenings', () => {
       await goOut(regular, event_id);
       await backend.insert('event_vibes', { event_id, user_id: regular.id });
     }
-    const deeds = await done(follower.client.rpc('crew_activity', { p_limit: 500 }));
-    const told = new Set(deeds.map((deed: any) => deed.event?.id));
-    expect([...told].sort()).toEqual(nights.slice(0, 3).sort());
+    const activities = await done(follower.client.rpc('crew_activity', { p_limit: 500 }));
+    const observed = new Set(activities.map((activity: any) => activity.event?.id));
+    expect([...observed].sort()).toEqual(nights.slice(0, 3).sort());
     const counts = await done(follower.client.rpc('crew_going_counts', { p_event_ids: nights }));
     expect(counts.map((row: any) => row.going)).toEqual([1, 1, 1, 0, 0]);
     // Nor of what somebody likes who keeps their events to themselves: it reads "vibed at".
@@ -290,51 +294,53 @@ describe('evenings', () => {
       ...['cafe_goer', 'cafe_newcomer', 'cafe_fan', 'cafe_friend', 'cafe_guest'],
     );
     await Promise.all([follow(fan, goer), follow(friend, goer), follow(goer, friend)]);
-    const place = { venue_name: 'Café Zest', lat: -33.9, lon: 18.4 };
-    const event_id = await addEvent(0, place);
-    const ask = await everythingAsked(backend, ['cafe_goer', goer.id], {
+    const location = { venue_name: 'Café Zest', lat: -33.9, lon: 18.4 };
+    const event_id = await addEvent(0, location);
+    const ask = await createLeakFinder(backend, ['cafe_goer', goer.id], {
       p_event_id: event_id,
       p_event_ids: [event_id],
       p_from: ago(4),
       p_to: ago(-1),
-      p_venue: place.venue_name,
+      p_venue: location.venue_name,
       p_user_id: goer.id,
     });
     // A Touch Down raises the score, which decides about suggestions.
-    const told = async ({ client, id }: Person) =>
+    const observed = async ({ client, id }: Person) =>
       (await ask(client, { p_user: id })).filter(
         (name) => !['suggested_follows', 'feed_people'].includes(name),
       );
     const outsiders = [newcomer, fan];
-    const before = await Promise.all(outsiders.map(told));
+    const before = await Promise.all(outsiders.map(observed));
     await backend.insert('event_rsvps', { event_id, user_id: goer.id, status: 'going' });
     await backend.insert('event_checkins', { event_id, user_id: goer.id });
     await backend.sql('delete from event_rsvps where user_id = $1', [goer.id]);
     await backend.insert('live_checkins', { event_id, user_id: goer.id });
     await visitEarlier(event_id, guest);
-    expect(await Promise.all(outsiders.map(told))).toEqual(before);
+    expect(await Promise.all(outsiders.map(observed))).toEqual(before);
     const { out, activity } = await done(fan.client.rpc('feed_people'));
     expect(JSON.stringify([out, activity])).not.toContain(goer.id);
     const counts = await done(newcomer.client.rpc('event_counts', { p_event_id: event_id }));
     expect(counts.here).toBe(1);
 
     const lists = expect.arrayContaining(['event_presence', 'who_was_there']);
-    for (const insider of [friend, guest, host]) expect(await told(insider)).toEqual(lists);
+    for (const insider of [friend, guest, host]) expect(await observed(insider)).toEqual(lists);
     // A new account can't claim to have been at a party that was over before.
     const over = await addEvent(-1, { event_time: '18:00', end_time: '22:00' });
     await backend.insert('live_checkins', { event_id: over, user_id: goer.id, checked_in_at: ago(20) });
-    const late = { event_id: over, checked_in_at: ago(20) };
-    expect((await newcomer.client.from('live_checkins').insert(late)).error?.message).toMatch(/over/);
+    const lateTouchdown = { event_id: over, checked_in_at: ago(20) };
+    expect((await newcomer.client.from('live_checkins').insert(lateTouchdown)).error?.message).toMatch(
+      /over/,
+    );
 
     // Taken back, it is gone from friends' feeds too.
     const quick = await person('cafe_quick');
     await Promise.all([follow(friend, quick), follow(quick, friend)]);
-    const news = async () =>
+    const readActivity = async () =>
       (await done(friend.client.from('activity_feed').select('action_type').eq('actor_id', quick.id))).length;
     await done(quick.client.from('live_checkins').insert({ event_id, lat: -33.9, lon: 18.4 }));
-    expect(await news()).toBe(1);
+    expect(await readActivity()).toBe(1);
     await done(quick.client.from('live_checkins').delete().eq('event_id', event_id));
-    expect(await news()).toBe(0);
+    expect(await readActivity()).toBe(0);
 
     // The next day the guests of one party still find each other.
     const span = { p_from: ago(2), p_to: ago(-1) };
@@ -358,7 +364,9 @@ describe('evenings', () => {
       const met = await done(client.rpc('who_was_there', { p_from: ago(20), p_to: ago(-1) }));
       const crossed = await done(client.rpc('get_crossed_paths', { p_user_id: id }));
       const times = await done(client.rpc('count_path_crossings', { p_user_a: id, p_user_b: goer.id }));
-      return [here, met, crossed, times && goer.id].map((told) => JSON.stringify(told).includes(goer.id));
+      return [here, met, crossed, times && goer.id].map((observed) =>
+        JSON.stringify(observed).includes(goer.id),
+      );
     };
     await land(spy, { is_located: true });
     await spy.client.from('live_checkins').update({ is_located: true }).eq('user_id', spy.id).throwOnError();
@@ -468,21 +476,21 @@ describe('who hides', () => {
     await done(quiet.client.from('live_checkins').insert({ event_id, user_id: quiet.id }));
     await done(quiet.client.from('event_vibes').insert({ event_id, user_id: quiet.id }));
     await done(quiet.client.rpc('increment_profile_score', { uid: quiet.id, amount: 8 }));
-    const own = await done(quiet.client.rpc('recompute_vibe_score', { p_user_id: quiet.id }));
+    const ownScore = await done(quiet.client.rpc('recompute_vibe_score', { p_user_id: quiet.id }));
     await change(quiet, { bio: 'New words', updated_at: new Date().toISOString() });
     await jobs();
-    expect(own).toBeGreaterThan(Number(before[0]));
+    expect(ownScore).toBeGreaterThan(Number(before[0]));
     expect(await seen()).toEqual(before);
-    expect((await done(quiet.client.rpc('my_profile')))[0].vibe_score).toBe(own);
+    expect((await done(quiet.client.rpc('my_profile')))[0].vibe_score).toBe(ownScore);
     expect(
       (await done(quiet.client.rpc('update_profile', { p_user_id: quiet.id, p_updates: {} })))[0],
     ).toMatchObject({
-      vibe_score: own,
+      vibe_score: ownScore,
     });
 
     await backend.sql(`update app.job_runs set ran_at = ran_at - interval '1 day' where name = 'figures'`);
     await jobs();
-    expect(await score(backend.guest(), quiet)).toBe(own);
+    expect(await score(backend.guest(), quiet)).toBe(ownScore);
   });
 
   test('the score of somebody in the open is what they do, and nobody writes it', async () => {
@@ -565,15 +573,15 @@ describe('who hides', () => {
     await backend.sql('update business_profiles set store_enabled = true where user_id = $1', [author.id]);
     expect(await isSeen()).toBe(true);
     // Nobody learns from it who a child is; the morning after they turn 18 it is theirs.
-    const turn = (years: number) =>
+    const setAge = (years: number) =>
       backend.sql('update profiles set birth_date = app.today() - make_interval(years => $2) where id = $1', [
         author.id,
         years,
       ]);
-    await turn(17);
+    await setAge(17);
     await nextMorning();
     expect(await isSeen()).toBe(false);
-    await turn(18);
+    await setAge(18);
     await nextMorning();
     expect(await isSeen()).toBe(true);
   });
@@ -581,19 +589,19 @@ describe('who hides', () => {
   test('open pages hear that somebody goes into hiding, and nothing of them after that', async () => {
     const [vanishing, watcher] = await people('vanishing', 'page_reader');
     await done(vanishing.client.rpc('stay_online'));
-    const heard: unknown[] = [];
-    await new Promise((joined) =>
+    const received: unknown[] = [];
+    await new Promise((resolve) =>
       watcher.client
         .channel('page')
         .on(
           'postgres_changes',
           { event: '*', schema: 'public', table: 'profile_signals', filter: `user_id=eq.${vanishing.id}` },
-          ({ new: row }: any) => heard.push(row.is_online),
+          ({ new: row }: any) => received.push(row.is_online),
         )
-        .subscribe((status) => status === 'SUBSCRIBED' && joined(status)),
+        .subscribe((status) => status === 'SUBSCRIBED' && resolve(status)),
     );
     await done(vanishing.client.rpc('panic_disappear'));
-    while (!heard.length) await new Promise((next) => setTimeout(next, 20));
+    while (!received.length) await new Promise((next) => setTimeout(next, 20));
     await jobs();
     for (const identity_mode of ['celebrity', 'ghost'])
       await change(vanishing, { identity_mode, updated_at: new Date().toISOString() });
@@ -604,8 +612,8 @@ describe('who hides', () => {
       show_online: true,
       is_online: true,
     });
-    while (heard.length < 2) await new Promise((next) => setTimeout(next, 20));
-    expect(heard).toEqual([false, true]);
+    while (received.length < 2) await new Promise((next) => setTimeout(next, 20));
+    expect(received).toEqual([false, true]);
     // So do friends of somebody who can't be found and never says when they are online, each time.
     for (const [follower_id, following_id] of [
       [watcher.id, vanishing.id],
@@ -613,29 +621,29 @@ describe('who hides', () => {
     ])
       await backend.insert('follows', { follower_id, following_id });
     await change(vanishing, { is_discoverable: false, show_online: false });
-    while (heard.length < 3) await new Promise((next) => setTimeout(next, 20));
+    while (received.length < 3) await new Promise((next) => setTimeout(next, 20));
     for (const identity_mode of ['celebrity', 'public', 'celebrity', 'ghost'])
       await change(vanishing, { identity_mode });
-    while (heard.length < 5) await new Promise((next) => setTimeout(next, 20));
-    expect(heard.slice(2)).toEqual([false, false, false]);
+    while (received.length < 5) await new Promise((next) => setTimeout(next, 20));
+    expect(received.slice(2)).toEqual([false, false, false]);
   });
 });
 
 test('at a busy door everybody who wants to disappears, whoever comes and goes at that instant', async () => {
-  const crowd = await people(...Array.from({ length: 40 }, (_, at) => `door_${at}`));
+  const crowd = await people(...Array.from({ length: 40 }, (_, index) => `door_${index}`));
   const doors = await Promise.all(Array.from({ length: 8 }, () => addEvent()));
   const refusals: string[] = [];
   for (let round = 0; round < 4; round++) {
     const isLeaving = (at: number) => at % 4 === round;
-    const rows = crowd.flatMap(({ id }, at) =>
-      isLeaving(at) ? [0, 3, 5].map((next) => `('${doors[(at + next) % 8]}', '${id}')`) : [],
+    const rows = crowd.flatMap(({ id }, index) =>
+      isLeaving(index) ? [0, 3, 5].map((next) => `('${doors[(index + next) % 8]}', '${id}')`) : [],
     );
     await backend.sql(`insert into live_checkins (event_id, user_id) values ${rows} on conflict do nothing`);
     // Of each kind of news one a second is told, and the telling is what they could wait for each other with.
     await new Promise((next) => setTimeout(next, 1100));
-    const calls = crowd.flatMap(({ client, id }, at): PromiseLike<{ error: any }>[] => {
-      const row = { event_id: doors[(at + round) % 8], user_id: id };
-      if (isLeaving(at)) return [client.rpc('panic_disappear')];
+    const calls = crowd.flatMap(({ client, id }, index): PromiseLike<{ error: any }>[] => {
+      const row = { event_id: doors[(index + round) % 8], user_id: id };
+      if (isLeaving(index)) return [client.rpc('panic_disappear')];
       return [
         client.from('live_checkins').upsert(row, { onConflict: 'event_id,user_id' }),
         client.rpc('upsert_rsvp', { p_event_id: row.event_id, p_user_id: id, p_status: 'going' }),
@@ -648,15 +656,15 @@ test('at a busy door everybody who wants to disappears, whoever comes and goes a
 
 describe('blocks', () => {
   test('to the blocked person the other one is gone: page, presence, follows and chat', async () => {
-    const [blocker, blocked, other] = await people('blocker', 'blocked_one', 'bystander');
-    await Promise.all([follow(blocker, other), follow(other, blocker), addEvent(2, {}, blocker)]);
+    const [blocker, blocked, otherUser] = await people('blocker', 'blocked_one', 'bystander');
+    await Promise.all([follow(blocker, otherUser), follow(otherUser, blocker), addEvent(2, {}, blocker)]);
     await backend.insert('messages', { sender_id: blocker.id, recipient_id: blocked.id, body: 'Bye' });
     await done(blocker.client.rpc('stay_online'));
-    for (const { id } of [blocked, other])
+    for (const { id } of [blocked, otherUser])
       await done(blocker.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: id }));
     const seen = async ({ client }: Person) => {
       const { id } = blocker;
-      const answers = {
+      const responses = {
         page: client.rpc('shown_profile', { p_user_id: id }),
         name: client.rpc('shown_profile', { p_username: 'blocker' }),
         ties: client.rpc('ties_with', { p_user_id: id }),
@@ -665,26 +673,27 @@ describe('blocks', () => {
         presence: client.from('profile_signals').select('is_online').eq('user_id', id),
         visit: client.from('notifications').select('title').eq('type', 'profile_view'),
       };
-      const told: string[] = [];
-      for (const [name, answer] of Object.entries(answers)) if ((await done(answer)).length) told.push(name);
-      return told;
+      const observed: string[] = [];
+      for (const [name, response] of Object.entries(responses))
+        if ((await done(response)).length) observed.push(name);
+      return observed;
     };
     const everything = ['page', 'name', 'ties', 'follows', 'row', 'presence', 'visit'];
     expect(await seen(blocked)).toEqual(everything);
     await done(blocker.client.from('user_blocks').insert({ blocker_id: blocker.id, blocked_id: blocked.id }));
-    expect([await seen(blocked), await seen(other)]).toEqual([[], everything]);
+    expect([await seen(blocked), await seen(otherUser)]).toEqual([[], everything]);
     const page = await done(blocker.client.rpc('shown_profile', { p_user_id: blocked.id }));
     expect(page).toHaveLength(1);
   });
 
   test('a follow made at the very instant of a block does not survive it', async () => {
     const pairs = await Promise.all(
-      Array.from({ length: 25 }, (_, at) => people(`hunted_${at}`, `hunter_${at}`)),
+      Array.from({ length: 25 }, (_, index) => people(`hunted_${index}`, `hunter_${index}`)),
     );
     await Promise.all(
-      pairs.flatMap(([one, other]) => [
-        other.client.rpc('follow_user', { p_follower_id: other.id, p_following_id: one.id }),
-        one.client.from('user_blocks').insert({ blocker_id: one.id, blocked_id: other.id }),
+      pairs.flatMap(([user, otherUser]) => [
+        otherUser.client.rpc('follow_user', { p_follower_id: otherUser.id, p_following_id: user.id }),
+        user.client.from('user_blocks').insert({ blocker_id: user.id, blocked_id: otherUser.id }),
       ]),
     );
     const left = await backend.sql(
@@ -717,13 +726,13 @@ describe('what is for its owner alone', () => {
       seen.push(await left());
     }
     expect(seen).toEqual([5, 3, 1]);
-    const told = async (who: Person) =>
+    const observed = async (who: Person) =>
       (
         await backend.sql('select is_silent from notifications where recipient_id = $1 order by created_at', [
           who.id,
         ])
       ).map(({ is_silent }) => is_silent);
-    expect([await told(sam), await told(lebo)]).toEqual([[false], []]);
+    expect([await observed(sam), await observed(lebo)]).toEqual([[false], []]);
 
     const third = await person('one_more');
     await change(third, { surname: 'Khumalo' });
@@ -733,10 +742,10 @@ describe('what is for its owner alone', () => {
     await tomorrow();
     // Who was invited today counts as invited, and hears of it once; another event of the same host doesn't ring them again.
     for (let time = 0; time < 2; time++) expect(await done(invite(host, ['surname']))).toBe(3);
-    expect([await told(lebo), await told(third)]).toEqual([[false], [false]]);
+    expect([await observed(lebo), await observed(third)]).toEqual([[false], [false]]);
     await tomorrow();
     expect(await done(invite(host, ['surname', 'clan'], await addEvent(4, {}, host)))).toBe(3);
-    expect([await told(lebo), await told(hidden)]).toEqual([[false, true], []]);
+    expect([await observed(lebo), await observed(hidden)]).toEqual([[false, true], []]);
 
     expect((await invite(lebo, ['surname'])).error?.message).toContain('permission denied');
     expect((await backend.guest().rpc('find_kin')).error?.message).toContain('permission denied');
@@ -744,14 +753,14 @@ describe('what is for its owner alone', () => {
 
   test('a date leads to nobody: birthdays are told on their day, of certain people to those who follow them', async () => {
     const today = `1996-${daysAhead(0).slice(5)}`;
-    const [idol, other] = await Promise.all([
+    const [idol, otherUser] = await Promise.all([
       person('birthday.idol', { birth_date: today }),
       person('birthday.other', { birth_date: '1993-07-09' }),
     ]);
     const [fan, stranger] = await people('birthday.fan', 'birthday.stranger');
-    await Promise.all([follow(fan, idol), follow(fan, other)]);
+    await Promise.all([follow(fan, idol), follow(fan, otherUser)]);
     const ask = ({ client }: Person, args = {}) => client.rpc('birthdays_on', args);
-    const certain = { p_user_ids: [idol.id, other.id] };
+    const certain = { p_user_ids: [idol.id, otherUser.id] };
     expect(
       (await done(ask(fan, certain))).map((row: any) => [row.username, row.birth_date.slice(0, 4)]),
     ).toEqual([['birthday.idol', '1904']]);
@@ -769,7 +778,8 @@ test('whoever disappears at an event is and was there for nobody: no table and n
   const [goer, friend, friendsFriend, blocked, stranger] = await people(
     ...['goer', 'friend', 'friends_friend', 'blocked', 'stranger'].map((name) => `evening_${name}`),
   );
-  const befriend = (one: Person, other: Person) => Promise.all([follow(one, other), follow(other, one)]);
+  const befriend = (user: Person, otherUser: Person) =>
+    Promise.all([follow(user, otherUser), follow(otherUser, user)]);
   await Promise.all([befriend(goer, friend), befriend(friend, friendsFriend)]);
   await done(goer.client.from('user_blocks').insert({ blocker_id: goer.id, blocked_id: blocked.id }));
   const hall = { venue_name: 'Hall', lat: -26.2, lon: 28, city: 'Johannesburg' };
@@ -800,16 +810,16 @@ test('whoever disappears at an event is and was there for nobody: no table and n
 
   // Whatever can be read, and everything that can be asked about the event, the place and the hour.
   const [from, to] = [ago(1), ago(-1)];
-  const place = { u_lat: -26.2, u_lon: 28, radius_km: 50, p_lat: -26.2, p_lon: 28 };
+  const location = { u_lat: -26.2, u_lon: 28, radius_km: 50, p_lat: -26.2, p_lon: 28 };
   const about = {
     p_event_id: event_id,
     p_event_ids: [event_id],
     p_from: from,
     p_to: to,
     p_crew: true,
-    ...place,
+    ...location,
   };
-  const ask = await everythingAsked(backend, ['evening_goer', goer.id], about);
+  const ask = await createLeakFinder(backend, ['evening_goer', goer.id], about);
   const tells = (client: Client, me?: Person) =>
     ask(client, { p_user: me?.id, p_user_id: me?.id, p_mode: 'followers', p_username: 'evening_goer' });
   const everybody = [
@@ -840,11 +850,13 @@ test('whoever blocks somebody shows them no new face, and keeps the one they had
   const [prey, pursuer, friend] = await people('prey_with_face', 'face_hunter', 'faces_friend');
   const event_id = await addEvent(0, { event_time: '00:00' }, friend);
   await change(prey, { avatar_url: prey.file('face_before.jpg') });
-  for (const [one, other] of [
+  for (const [user, otherUser] of [
     [prey, pursuer],
     [pursuer, prey],
   ])
-    await done(one.client.rpc('send_message', { p_sender: one.id, p_recipient: other.id, p_body: 'Hi' }));
+    await done(
+      user.client.rpc('send_message', { p_sender: user.id, p_recipient: otherUser.id, p_body: 'Hi' }),
+    );
   const row = { event_id, user_id: prey.id };
   await done(prey.client.from('event_rsvps').insert({ ...row, status: 'going' }));
   await done(prey.client.from('live_checkins').insert(row));
@@ -856,13 +868,13 @@ test('whoever blocks somebody shows them no new face, and keeps the one they had
   expect(await faceFor(pursuer)).toBe(prey.file('face_before.jpg'));
 
   await change(prey, { avatar_url: prey.file('face_after.jpg'), bio: 'bio_after' });
-  const ask = await everythingAsked(backend, ['face_after', 'bio_after'], {
+  const ask = await createLeakFinder(backend, ['face_after', 'bio_after'], {
     p_event_id: event_id,
     p_event_ids: [event_id],
   });
-  const told = ({ client, id }: Person) => ask(client, { p_user: id, p_user_id: id });
-  expect(await told(friend)).toContain('event_attendees');
-  expect(await told(pursuer)).toEqual([]);
+  const observed = ({ client, id }: Person) => ask(client, { p_user: id, p_user_id: id });
+  expect(await observed(friend)).toContain('event_attendees');
+  expect(await observed(pursuer)).toEqual([]);
   expect(await faceFor(pursuer)).toBeNull();
 });
 
@@ -893,17 +905,17 @@ test('whoever blocks somebody and takes another name is called by it in nothing 
   await done(prey.client.rpc('send_notification', { p_type: 'echo', p_subject_id: echo.id }));
   await done(prey.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: pursuer.id }));
 
-  const ask = await everythingAsked(backend, ['name_after'], {
+  const ask = await createLeakFinder(backend, ['name_after'], {
     p_event_id: event_id,
     p_event_ids: [event_id],
   });
-  const told = ({ client, id }: Person) => ask(client, { p_user: id, p_user_id: id, p_crew_id: crew_id });
+  const observed = ({ client, id }: Person) => ask(client, { p_user: id, p_user_id: id, p_crew_id: crew_id });
   await done(prey.client.from('user_blocks').insert({ blocker_id: prey.id, blocked_id: pursuer.id }));
   await change(prey, { username: 'name_after' });
-  expect(await told(friend)).toContain('event_attendees');
-  expect(await told(pursuer)).toEqual([]);
+  expect(await observed(friend)).toContain('event_attendees');
+  expect(await observed(pursuer)).toEqual([]);
   await done(pursuer.client.from('user_blocks').insert({ blocker_id: pursuer.id, blocked_id: prey.id }));
-  expect(await told(pursuer)).toEqual([]);
+  expect(await observed(pursuer)).toEqual([]);
   await done(pursuer.client.from('user_blocks').delete().match({ blocked_id: prey.id }));
 
   // Nor does somebody who knew them by an alias alone learn the name once they hide no more.

@@ -18,14 +18,16 @@ require('react-native-reanimated').configureReanimatedLogger({ strict: false });
 // Whatever is drawn stands in view.
 jest
   .requireActual('@react-native/jest-preset/jest/MockNativeMethods')
-  .default.measureInWindow.mockImplementation((tell: (...box: number[]) => void) => tell(0, 0, 390, 44));
+  .default.measureInWindow.mockImplementation((callback: (...box: number[]) => void) =>
+    callback(0, 0, 390, 44),
+  );
 jest.mock(
   'react-native-safe-area-context',
   () => jest.requireActual('react-native-safe-area-context/jest/mock').default,
 );
 // Nobody waits for a toast to leave.
 jest.mock('../../../src/ui/toast/ToastMotion', () => ({
-  LEAVE_MS: 0,
+  TOAST_EXIT_MS: 0,
   ToastMotion: jest.requireActual('react-native').View,
 }));
 
@@ -47,11 +49,11 @@ jest.mock('expo-video', () => ({
 }));
 jest.mock('expo-crypto', () => ({ getRandomValues: jest.requireActual('node:crypto').randomFillSync }));
 jest.mock('expo-secure-store', () => {
-  const kept = new Map<string, string>();
+  const storedValues = new Map<string, string>();
   return {
-    getItemAsync: async (key: string) => kept.get(key) ?? null,
-    setItemAsync: async (key: string, value: string) => void kept.set(key, value),
-    deleteItemAsync: async (key: string) => void kept.delete(key),
+    getItemAsync: async (key: string) => storedValues.get(key) ?? null,
+    setItemAsync: async (key: string, value: string) => void storedValues.set(key, value),
+    deleteItemAsync: async (key: string) => void storedValues.delete(key),
   };
 });
 jest.mock('expo-notifications', () => {

@@ -1,11 +1,11 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { AppState, type AppStateStatus } from 'react-native';
-import { until } from '../../core/backend/testing';
+import { waitUntil } from '../../core/backend/testing';
 import * as time from '../../core/time/time';
-import { drawnApp } from './drawnApp';
-import { missing, press, readToast, see, write } from './hand';
+import { renderApp } from './renderApp';
+import { dismissToast, expectHidden, expectVisible, tapThrough, write } from './userActions';
 
-const app = drawnApp();
+const app = renderApp();
 
 const listeners = new Set<(state: string) => void>();
 jest.spyOn(AppState, 'addEventListener').mockImplementation((_, listener) => {
@@ -21,19 +21,19 @@ const turn = (state: AppStateStatus) => {
 async function asleep(work: () => Promise<unknown>) {
   const { backendServices } = await import('../../core/backend/backendClient');
   const { realtime } = await backendServices();
-  await until(
+  await waitUntil(
     () => realtime.isConnected() && realtime.getChannels().every(({ state }) => state === 'joined'),
   );
   turn('background');
-  const line = () => (realtime as any).socketAdapter.getSocket().conn;
-  const dead = line();
+  const getSocket = () => (realtime as any).socketAdapter.getSocket().conn;
+  const dead = getSocket();
   dead.onmessage = () => {};
   await work();
   await pause(1000);
   const { now } = Date;
   Date.now = () => now() + 600_000;
   turn('active');
-  return { hasNewLine: () => line() !== dead };
+  return { hasNewLine: () => getSocket() !== dead };
 }
 
 test('a phone that slept shows what is so by now, and hears what comes then', async () => {
@@ -53,8 +53,8 @@ test('a phone that slept shows what is so by now, and hears what comes then', as
   await say('Coming?');
   await sipho.client.rpc('stay_online').throwOnError();
   await app.open(me);
-  await press('Rezuva Vo > @sipho');
-  await see('Online');
+  await tapThrough('Rezuva Vo > @sipho');
+  await expectVisible('Online');
   const { hasNewLine } = await asleep(async () => {
     await say('We moved');
     await app.backend.sql(
@@ -62,16 +62,16 @@ test('a phone that slept shows what is so by now, and hears what comes then', as
       [sipho.id],
     );
   });
-  await see('We moved');
+  await expectVisible('We moved');
   expect(hasNewLine()).toBe(false);
-  await see('Offline');
+  await expectVisible('Offline');
   await say('To the pier');
-  await see('To the pier');
+  await expectVisible('To the pier');
 
   await app.open(me, `/event/${event}`);
-  await see('Kwela night');
+  await expectVisible('Kwela night');
   await asleep(() => app.backend.sql(`update events set title = 'Pier night' where id = $1`, [event]));
-  await see('Pier night');
+  await expectVisible('Pier night');
 });
 
 test('an offer that its business has ended is gone from a page that lay open in a pocket', async () => {
@@ -92,9 +92,9 @@ test('an offer that its business has ended is gone from a page that lay open in 
     event_date: '2099-01-01',
   });
   await app.open(me, `/event/${event}`);
-  await see('Wors for R 35');
+  await expectVisible('Wors for R 35');
   await asleep(() => app.backend.sql(`update ad_campaigns set status = 'paused'`));
-  await missing('Wors for R 35');
+  await expectHidden('Wors for R 35');
 });
 
 test('an act that ended while the phone slept is no longer on', async () => {
@@ -108,9 +108,9 @@ test('an act that ended while the phone slept is no longer on', async () => {
   });
   await app.backend.insert('event_now_playing', { event_id: event, artist_name: 'Oskido' });
   await app.open(me, `/event/${event}`);
-  await see('NOW PLAYING');
+  await expectVisible('NOW PLAYING');
   await asleep(() => app.backend.sql('update event_now_playing set is_active = false'));
-  await missing('Oskido');
+  await expectHidden('Oskido');
 });
 
 test('the own page and the crew, left open in a pocket until the next day, show what came and what went', async () => {
@@ -123,18 +123,18 @@ test('the own page and the crew, left open in a pocket until the next day, show 
     event_date: '2099-01-01',
   });
   await app.open(me);
-  await press('Rezuva Vo > Crew');
-  await see('Story by themba');
+  await tapThrough('Rezuva Vo > Crew');
+  await expectVisible('Story by themba');
   await asleep(() => app.backend.sql('delete from stories'));
-  await missing('Story by themba');
+  await expectHidden('Story by themba');
 
-  await press('Rera Vode');
-  await see('Quiet so far');
+  await tapThrough('Rera Vode');
+  await expectVisible('Quiet so far');
   await asleep(async () => {
     await app.backend.insert('event_rsvps', { event_id: event, user_id: sipho.id, status: 'going' });
     jest.spyOn(time, 'localDay').mockReturnValue('2098-12-31');
   });
-  await see('Total Activity');
+  await expectVisible('Total Activity');
 });
 
 test('the marketplace, left open in a pocket, says who took a gig, and books nobody for what they no longer offer', async () => {
@@ -144,16 +144,16 @@ test('the marketplace, left open in a pocket, says who took a gig, and books nob
   const offer = { user_id: lwazi.id, service_type: 'Bakkie', available: true, ...price };
   await app.backend.insert('service_nodes', offer);
   await app.open(me);
-  await press('Explore > Yolv services · live > Gig Mode');
-  await see('Nobody has taken it yet.');
+  await tapThrough('Explore > Yolv services · live > Gig Mode');
+  await expectVisible('Nobody has taken it yet.');
   await asleep(() => app.backend.insert('gig_acceptances', { gig_id, worker_id: lwazi.id }));
-  await see('@lwazi');
-  await press('Gig Mode ON > Book lwazi');
+  await expectVisible('@lwazi');
+  await tapThrough('Gig Mode ON > Book lwazi');
   for (const field of ['Pickup Address', 'Drop-off Address', 'Date & Time']) await write(field, 'Sunday');
   await asleep(() => app.backend.sql(`update service_nodes set service_type = 'Packing'`));
-  await press('Book');
-  await see('They offer something else now, Packing. Nothing was booked.');
-  await readToast();
-  await press('Book');
-  await see('Agreed');
+  await tapThrough('Book');
+  await expectVisible('They offer something else now, Packing. Nothing was booked.');
+  await dismissToast();
+  await tapThrough('Book');
+  await expectVisible('Agreed');
 });

@@ -1,12 +1,12 @@
-import { drawnApp } from './drawnApp';
-import { missing, press, see, write } from './hand';
+import { renderApp } from './renderApp';
+import { expectHidden, expectVisible, tapThrough, write } from './userActions';
 
-const app = drawnApp();
+const app = renderApp();
 
 test('an owner opens a hub, publishes offers, pauses one, writes another and asks to join a programme', async () => {
   const [me] = await app.people('nomsa');
   await app.backend.sql('update profiles set vibe_coins = 60 where id = $1', [me.id]);
-  const stored = app.row(
+  const storedState = app.row(
     `select (select concat_ws(' ', business_name, business_type) from business_profiles where user_id = $1) as business,
       (select string_agg(concat_ws(' ', status, name), ', ' order by name) from ad_campaigns where owner_id = $1) as missions,
       (select count(*)::int from ad_tokens where user_id = $1) as boosts,
@@ -15,12 +15,12 @@ test('an owner opens a hub, publishes offers, pauses one, writes another and ask
     me.id,
   );
   await app.open(me);
-  await press('Rera Vode > Business > LAUNCH MY BUSINESS PROFILE');
-  await see('⚠️ Please enter a business name.');
+  await tapThrough('Rera Vode > Business > LAUNCH MY BUSINESS PROFILE');
+  await expectVisible('⚠️ Please enter a business name.');
   await write('Business Name *', 'Nomsa’s Fire');
-  await missing('⚠️ Please enter a business name.');
-  await press('Business type > Shisanyama');
-  await app.pressEach(stored, [
+  await expectHidden('⚠️ Please enter a business name.');
+  await tapThrough('Business type > Shisanyama');
+  await app.pressEach(storedState, [
     [
       'LAUNCH MY BUSINESS PROFILE',
       { business: 'Nomsa’s Fire Shisanyama' },
@@ -28,8 +28,8 @@ test('an owner opens a hub, publishes offers, pauses one, writes another and ask
       '⚠️ Could not create business profile.',
     ],
   ]);
-  await press('Stage Playbook > POST YOLV > IN THE YOLV');
-  await app.pressEach(stored, [
+  await tapThrough('Stage Playbook > POST YOLV > IN THE YOLV');
+  await app.pressEach(storedState, [
     [
       'Publish 1 stage offer',
       { missions: 'active BEFORE THE YOLV offer' },
@@ -44,13 +44,13 @@ test('an owner opens a hub, publishes offers, pauses one, writes another and ask
     ],
   ]);
 
-  await press('NEW > Start from scratch > NEXT > NEXT > NEXT > PRE-YOLV > LAUNCH');
-  await see('⚠️ Campaign name is required.');
+  await tapThrough('NEW > Start from scratch > NEXT > NEXT > NEXT > PRE-YOLV > LAUNCH');
+  await expectVisible('⚠️ Campaign name is required.');
   await write('Mission Name *', 'Pap night');
-  await press('NEXT');
+  await tapThrough('NEXT');
   await write('Ad Headline', 'Pap for R60');
-  await press('NEXT > NEXT');
-  await app.pressEach(stored, [
+  await tapThrough('NEXT > NEXT');
+  await app.pressEach(storedState, [
     [
       'LAUNCH',
       { missions: 'paused BEFORE THE YOLV offer, draft Pap night' },
@@ -66,27 +66,27 @@ test('an owner opens a hub, publishes offers, pauses one, writes another and ask
   ]);
 
   await app.backend.sql(`update ad_campaigns set end_date = current_date - 2 where name = 'Pap night'`);
-  await press('Back > Business > Missions & Promos');
-  await see('It ran until');
+  await tapThrough('Back > Business > Missions & Promos');
+  await expectVisible('It ran until');
   // A half-typed edit stays a draft: the date form publishes the days alone.
-  await press('Edit Pap night');
+  await tapThrough('Edit Pap night');
   await write('Mission Name *', 'Half a na');
-  await press('Back > Back > Resume Pap night > RESUME');
-  await see('⚠️ Choose a last day that is still to come.');
-  await app.pressEach(stored, [['Clear End Date > RESUME', {}]]);
-  await missing('It ran until');
-  await see('Pap night');
+  await tapThrough('Back > Back > Resume Pap night > RESUME');
+  await expectVisible('⚠️ Choose a last day that is still to come.');
+  await app.pressEach(storedState, [['Clear End Date > RESUME', {}]]);
+  await expectHidden('It ran until');
+  await expectVisible('Pap night');
 
-  await press('Boost reach with a gift > This venue / event');
-  await app.pressEach(stored, [
+  await tapThrough('Boost reach with a gift > This venue / event');
+  await app.pressEach(storedState, [
     ['Redeem Spark for 50 coins', { boosts: 1 }, '✅ Boost unlocked!', '⚠️ Could not redeem gift. Try again.'],
   ]);
-  await press('Close > Network');
-  await app.pressEach(stored, [
+  await tapThrough('Close > Network');
+  await app.pressEach(storedState, [
     ['Join API Connects', { connects: 1 }, 'Request sent to join API Connects.', 'Could not send request.'],
   ]);
-  await press('Playbook > Benefits');
-  await see('Cost & Growth');
-  await press('Back');
-  await missing('Nomsa’s Fire');
+  await tapThrough('Playbook > Benefits');
+  await expectVisible('Cost & Growth');
+  await tapThrough('Back');
+  await expectHidden('Nomsa’s Fire');
 });

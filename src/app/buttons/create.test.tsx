@@ -1,9 +1,9 @@
 import { act, fireEvent, screen } from '@testing-library/react-native/pure';
 import { localDay } from '../../core/time/time';
-import { drawnApp } from './drawnApp';
-import { press, readToast, see, write } from './hand';
+import { renderApp } from './renderApp';
+import { dismissToast, expectVisible, tapThrough, write } from './userActions';
 
-const app = drawnApp();
+const app = renderApp();
 
 test('changing an event, calling it off and deleting it', async () => {
   const [me, guest] = await app.people('lebo', 'guest');
@@ -15,7 +15,7 @@ test('changing an event, calling it off and deleting it', async () => {
   const event_id = await post('Braai', { rsvp_tiers: '[{"id":"booth","name":"Booth","price":90}]' });
   await post('Gala');
   await app.backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
-  const stored = app.row(
+  const storedState = app.row(
     `select string_agg(title, ', ' order by title) filter (where status = 'published') as open,
       string_agg(title, ', ') filter (where status = 'cancelled') as off,
       string_agg(title, ', ') filter (where status = 'deleted') as gone,
@@ -26,11 +26,11 @@ test('changing an event, calling it off and deleting it', async () => {
     guest.id,
   );
   await app.open(me);
-  await press('Rera Vode > Edit or delete Braai > Edit');
+  await tapThrough('Rera Vode > Edit or delete Braai > Edit');
   // Its form stands open: it does not bring back what was removed.
-  await press('Edit Booth > Remove Booth');
+  await tapThrough('Edit Booth > Remove Booth');
   await write('Title', 'Big Braai');
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Save Changes', { open: 'Big Braai, Gala', tiers: null }, 'Event updated!', 'Failed to save changes'],
     ['Edit or delete Big Braai > Edit', {}],
     [
@@ -48,11 +48,11 @@ test('saving what was deleted on another device', async () => {
   const night = { author_id: me.id, title: 'Short', event_date: localDay(), event_time: '23:59' };
   const p_event_id = await app.backend.insert('events', night);
   await app.open(me);
-  await press('Rera Vode > Edit or delete Short > Edit');
+  await tapThrough('Rera Vode > Edit or delete Short > Edit');
   await write('Title', 'Shorter');
   await me.client.rpc('delete_event', { p_event_id }).throwOnError();
-  await press('Save Changes');
-  await see('This event was deleted meanwhile.');
+  await tapThrough('Save Changes');
+  await expectVisible('This event was deleted meanwhile.');
 });
 
 test.each([
@@ -67,11 +67,11 @@ test.each([
   const weekly = { is_recurring: true, recurrence_type: 'weekly' };
   await app.backend.insert('events', { ...night, ...weekly, rsvp_tiers });
   await app.open(me);
-  await press('Rera Vode > Edit or delete Kwaito Friday > Edit > Edit Booth');
+  await tapThrough('Rera Vode > Edit or delete Kwaito Friday > Edit > Edit Booth');
   await write(field, text);
-  await press('Save Changes > Only this date');
-  await see('Event updated!');
-  await readToast();
+  await tapThrough('Save Changes > Only this date');
+  await expectVisible('Event updated!');
+  await dismissToast();
   expect(
     await app.backend.sql(`select ${column} as said from events where author_id = $1 order by event_date`, [
       me.id,
@@ -91,16 +91,16 @@ test('whoever gives a night another hour says whether its set times move too, wh
   await app.backend.insert('events', { ...night, ...weekly, title: 'Late Show', schedule });
   await app.backend.insert('events', { ...night, title: 'Typed Show', schedule });
   await app.open(me);
-  await press('Rera Vode');
+  await tapThrough('Rera Vode');
   const beginLater = async (title: string, first = 'Edit') => {
-    await press(`Edit or delete ${title} > ${first} > Time`);
+    await tapThrough(`Edit or delete ${title} > ${first} > Time`);
     const hour = screen.getByLabelText('Hour');
     act(() => void fireEvent(hour, 'accessibilityAction', { nativeEvent: { actionName: 'increment' } }));
-    await press('Confirm Time > Save Changes');
+    await tapThrough('Confirm Time > Save Changes');
   };
   const saved = async (more = '') => {
-    await see(`Event updated!${more}`);
-    await readToast();
+    await expectVisible(`Event updated!${more}`);
+    await dismissToast();
   };
   // There is nothing to ask about yet.
   await beginLater('Late Doors');
@@ -110,22 +110,22 @@ test('whoever gives a night another hour says whether its set times move too, wh
   await saved(' Check its set times too.');
   await app.refused(async () => {
     await beginLater('Late Doors');
-    await press('Keep set times');
-    await see('Failed to save changes');
-    await readToast();
+    await tapThrough('Keep set times');
+    await expectVisible('Failed to save changes');
+    await dismissToast();
   });
   // Their answer holds: the change may have arrived.
-  await press('Save Changes');
+  await tapThrough('Save Changes');
   await saved();
   await beginLater('Late Show');
-  await press('Only this date > Move set times too');
+  await tapThrough('Only this date > Move set times too');
   await saved();
-  const stored = await app.backend.sql(
+  const storedState = await app.backend.sql(
     `select concat_ws(' ', title, event_time, schedule #>> '{0,time}', set_start) as times
      from events e left join event_lineup on event_id = e.id where author_id = $1 order by title, event_date`,
     [me.id],
   );
-  expect(stored.map(({ times }) => times)).toEqual([
+  expect(storedState.map(({ times }) => times)).toEqual([
     'Late Doors 22:00 23:00',
     'Late Show 21:00 00:00',
     'Late Show 20:00 23:00',
@@ -138,11 +138,11 @@ test('a festival that was posted before its programme was known says later who p
   const days = { event_date: '2099-03-07', end_date: '2099-03-08', event_time: '11:00' };
   await app.backend.insert('events', { ...days, author_id: me.id, title: 'Riverside' });
   await app.open(me);
-  await press('Rera Vode > Edit or delete Riverside > Edit > Add a timeline');
+  await tapThrough('Rera Vode > Edit or delete Riverside > Edit > Add a timeline');
   await write('Time (e.g. 22:00)', '14:00');
   await write('Activity / Set title *', 'Sunday jazz');
-  await press('Day 2 > Save Changes');
-  await see('Event updated!');
+  await tapThrough('Day 2 > Save Changes');
+  await expectVisible('Event updated!');
   const [{ schedule }] = await app.backend.sql('select schedule from events where author_id = $1', [me.id]);
   expect(schedule).toMatchObject([{ day: 2, time: '14:00', title: 'Sunday jazz' }]);
 });

@@ -1,15 +1,15 @@
 import { shortDate } from '../../core/time/dates';
 import { localDay } from '../../core/time/time';
-import { monthName } from '../../discover/lineup/days';
-import { openConversation, openDoors } from '../../shell/doors';
-import { drawnApp } from './drawnApp';
-import { isInSight, missing, press, see, write } from './hand';
+import { monthNameOf } from '../../discover/lineup/lineupDays';
+import { openConversation, screenStack } from '../../shell/screens';
+import { renderApp } from './renderApp';
+import { expectHidden, expectVisible, isVisible, tapThrough, write } from './userActions';
 
-const app = drawnApp();
+const app = renderApp();
 
 let mockFeel: (reading: object) => void;
-jest.mock('../../device/motion', () => ({
-  listenToMotion(listener: typeof mockFeel) {
+jest.mock('../../device/accelerometer', () => ({
+  watchAccelerometer(listener: typeof mockFeel) {
     mockFeel = listener;
     return () => {};
   },
@@ -27,10 +27,10 @@ test('the Lineup lists what is asked for', async () => {
   await post('Braai', { category: 'food' });
   const event_id = await post('Gala', { category: 'music', price: '180' });
   await app.backend.insert('event_rsvps', { event_id, user_id: me.id, status: 'going' });
-  const list = async () => ({ today: ['Braai', 'Gala'].filter((title) => isInSight(`${title}, 23:59`)) });
+  const list = async () => ({ today: ['Braai', 'Gala'].filter((title) => isVisible(`${title}, 23:59`)) });
   await app.open(me);
-  await press('Lineup');
-  await see('2 yolvs');
+  await tapThrough('Lineup');
+  await expectVisible('2 yolvs');
   await app.pressEach(list, [
     ['🎫 Free', { today: ['Braai'] }],
     ['⚡ Locked In', { today: ['Gala'] }],
@@ -45,18 +45,18 @@ test('the Lineup lists the whole month once it is opened, and a closed search le
   await post('Potjie');
   const today = localDay();
   await app.open(me);
-  await press('Lineup');
-  await see('Potjie, 23:59');
-  await missing(`Potjie, ${shortDate(today, { weekday: true })}`);
-  await press(`All of ${monthName(today).slice(0, 3)}`);
-  await see(`Potjie, ${shortDate(today, { weekday: true })}`);
+  await tapThrough('Lineup');
+  await expectVisible('Potjie, 23:59');
+  await expectHidden(`Potjie, ${shortDate(today, { weekday: true })}`);
+  await tapThrough(`All of ${monthNameOf(today).slice(0, 3)}`);
+  await expectVisible(`Potjie, ${shortDate(today, { weekday: true })}`);
 
-  await press('Search events');
+  await tapThrough('Search events');
   await write('Search events', 'Zebra');
-  await see('No yolvs match “Zebra”');
-  await missing('Potjie, 23:59');
-  await press('Close search');
-  await see('Potjie, 23:59');
+  await expectVisible('No yolvs match “Zebra”');
+  await expectHidden('Potjie, 23:59');
+  await tapThrough('Close search');
+  await expectVisible('Potjie, 23:59');
 });
 
 test.each([
@@ -70,20 +70,23 @@ test.each([
   ],
   ['Lineup > Search events', 'Search events', 'Search unavailable', 'Retry', 'No yolvs match “Zebra”'],
   ['Explore', 'Search events, artists, and venues', 'Search unavailable', 'Retry', 'No results for "Zebra"'],
-])('a search in %s tells a failure from finding nothing', async (way, field, problem, again, nothing) => {
-  const [me] = await app.people(`fan_of_${way.slice(0, 3)}`);
-  await post(`Night in ${way.slice(0, 3)}`);
-  await app.open(me);
-  await press(way);
-  await see(`Night in ${way.slice(0, 3)}`);
-  await app.unreadable(async () => {
-    await write(field, 'Zebra');
-    await see(problem);
-    await missing(nothing);
-  });
-  await press(again);
-  await see(nothing);
-});
+])(
+  'a search in %s tells a failure from finding nothing',
+  async (way, field, problem, retryLabel, nothing) => {
+    const [me] = await app.people(`fan_of_${way.slice(0, 3)}`);
+    await post(`Night in ${way.slice(0, 3)}`);
+    await app.open(me);
+    await tapThrough(way);
+    await expectVisible(`Night in ${way.slice(0, 3)}`);
+    await app.unreadable(async () => {
+      await write(field, 'Zebra');
+      await expectVisible(problem);
+      await expectHidden(nothing);
+    });
+    await tapThrough(retryLabel);
+    await expectVisible(nothing);
+  },
+);
 
 test('whom one blocked on another day hosts nothing in the lists', async () => {
   const [me] = await app.people('sane');
@@ -94,22 +97,22 @@ test('whom one blocked on another day hosts nothing in the lists', async () => {
     [me.id, event_id],
   );
   await app.open(me);
-  await press('Lineup');
-  await see('Friends, 23:59');
-  await missing('Exes');
-  await press('Explore');
-  await see('Event: Friends');
-  await missing('Event: Exes');
-  await see('Photo from Friends');
-  await missing('Photo from Exes');
+  await tapThrough('Lineup');
+  await expectVisible('Friends, 23:59');
+  await expectHidden('Exes');
+  await tapThrough('Explore');
+  await expectVisible('Event: Friends');
+  await expectHidden('Event: Exes');
+  await expectVisible('Photo from Friends');
+  await expectHidden('Photo from Exes');
 });
 
 test('a shaken phone opens an event in the feed, and none over what lies open', async () => {
   const [me, friend] = await app.people('zola', 'friend');
   await post('Shaken');
   await app.open(me);
-  await press('Vuv Uvod');
-  await see('Shaken');
+  await tapThrough('Vuv Uvod');
+  await expectVisible('Shaken');
   const { now } = Date;
   /** Long after the last time. */
   const shake = (later: number) => {
@@ -117,12 +120,12 @@ test('a shaken phone opens an event in the feed, and none over what lies open', 
     for (const x of [0, 3]) mockFeel({ x, y: 0, z: 1 });
     Date.now = now;
   };
-  const open = () => openDoors.get().map(({ name }) => name);
+  const open = () => screenStack.get().map(({ name }) => name);
   openConversation(friend);
-  await see('Message');
+  await expectVisible('Message');
   shake(0);
   expect(open()).toEqual(['conversation']);
-  await press('Back');
+  await tapThrough('Back');
   shake(10_000);
   expect(open()).toEqual(['event']);
 });
@@ -134,10 +137,10 @@ test('a reel’s picture on the photo wall is reported once a reason is given', 
     media_url: star.file('night.mp4'),
     thumbnail_url: star.file('still.jpg'),
   });
-  const stored = app.row('select max(reason) as reason from reel_reports where reel_id = $1', reel_id);
+  const storedState = app.row('select max(reason) as reason from reel_reports where reel_id = $1', reel_id);
   await app.open(me);
-  await press('Explore > Photo');
-  await app.pressEach(stored, [
+  await tapThrough('Explore > Photo');
+  await app.pressEach(storedState, [
     ['Report this photo', {}, 'Why are you reporting this?'],
     ['Misleading', { reason: 'misleading' }, 'Thanks. Report submitted.'],
   ]);

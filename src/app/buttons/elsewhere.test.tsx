@@ -1,35 +1,37 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { render, renderHook } from '@testing-library/react-native/pure';
 import { Activity, type PropsWithChildren } from 'react';
-import { hush, loseAnswers, testBackend, until } from '../../core/backend/testing';
-import { DAY, localDay } from '../../core/time/time';
+import { dropResponses, muteConsoleErrors, testBackend, waitUntil } from '../../core/backend/testing';
+import { DAY_MS, localDay } from '../../core/time/time';
 import type { Event } from '../../data/records';
 import type { IdentityState } from '../../shell/identity/useIdentity';
 import type { AuthState } from '../../shell/session/useAuth';
-import type { EventSection, FeedSection } from '../../shell/slots';
-import { missing, press, see } from './hand';
+import type { EventSlotProps, FeedSlotProps } from '../../shell/slots';
+import { expectHidden, expectVisible, tapThrough } from './userActions';
 
 // The field of the tests' phone has no text to select.
-jest.mock('../../device/selectAll', () => ({ selectAll() {} }));
+jest.mock('../../device/selectFieldText', () => ({ selectFieldText() {} }));
 
 /** What a screen holds while the same person acts, or hears of it, in a second place. */
 const world = testBackend();
 
 test('whoever is taken off the team hears it once, though the door stands open over the page', async () => {
-  const { setTeller } = await import('../../core/tell');
+  const { setToastHandler } = await import('../../core/toast');
   const { useEventRole } = await import('../../eventkit/useEventRole');
   const { backend, app } = world;
   const [host, scanner] = await Promise.all([backend.person('host'), backend.person('scanner')]);
   const event = await backend.insert('events', { author_id: host.id, title: 'Kwela night' });
-  const told: string[] = [];
-  setTeller((message) => told.push(message));
+  const toasts: string[] = [];
+  setToastHandler((message) => toasts.push(message));
   const give = () => backend.insert('event_roles', { event_id: event, user_id: scanner.id, role: 'scanner' });
 
   await app.signIn(scanner);
   let role = await give();
-  const places = [1, 2].map(() => renderHook(() => useEventRole(event, scanner.id, host.id)));
+  const hooks = [1, 2].map(() => renderHook(() => useEventRole(event, scanner.id, host.id)));
   const bothAre = (canScan: boolean) =>
-    until(() => places.every(({ result }) => !result.current.loading && result.current.canScan === canScan));
+    waitUntil(() =>
+      hooks.every(({ result }) => !result.current.loading && result.current.canScan === canScan),
+    );
   const takeBack = async () => {
     await host.client.from('event_roles').delete().eq('id', role).throwOnError();
     await bothAre(false);
@@ -37,40 +39,40 @@ test('whoever is taken off the team hears it once, though the door stands open o
   await bothAre(true);
   await app.listening();
   await takeBack();
-  expect(told).toEqual(['You are no longer on the team of this Yolv.']);
+  expect(toasts).toEqual(['You are no longer on the team of this Yolv.']);
   role = await give();
   await bothAre(true);
   await takeBack();
-  expect(told).toHaveLength(2);
-  for (const { unmount } of places) unmount();
-  setTeller(null);
+  expect(toasts).toHaveLength(2);
+  for (const { unmount } of hooks) unmount();
+  setToastHandler(null);
 });
 
 test('whoever is asked to help at a door that no live feed reaches has its tools once they look again', async () => {
-  const { shortBreak } = await import('../../core/backend/backAgain');
+  const { requestsRecovered } = await import('../../core/backend/connectionSignals');
   const { useEventRole } = await import('../../eventkit/useEventRole');
   const { backend, app } = world;
   const [host, helper] = await Promise.all([backend.person('crowded'), backend.person('helper')]);
   const event_id = await backend.insert('events', { author_id: host.id, title: 'Full house' });
   await app.signIn(helper);
   const { result, unmount } = renderHook(() => useEventRole(event_id, helper.id, host.id));
-  await until(() => !result.current.loading);
+  await waitUntil(() => !result.current.loading);
   await app.listening();
   await backend.sql('alter publication supabase_realtime drop table event_roles');
   const role = await backend.insert('event_roles', { event_id, user_id: helper.id, role: 'scanner' });
-  await until(() => {
-    shortBreak.tell();
+  await waitUntil(() => {
+    requestsRecovered.emit();
     return result.current.canScan;
   });
   await backend.sql('delete from event_roles where id = $1', [role]);
   await result.current.reload();
-  await until(() => !result.current.canScan);
+  await waitUntil(() => !result.current.canScan);
   unmount();
   await backend.sql('alter publication supabase_realtime add table event_roles');
 });
 
 test('a winner called while the card is still being read gives way to a later call from another phone', async () => {
-  const { callsOf, useCalls } = await import('../../sport/match/useCalls');
+  const { predictionOptionsOf, useMatchPredictions } = await import('../../sport/match/useMatchPredictions');
   const { backend, app } = world;
   const [coach, fan] = await Promise.all([backend.person('coach'), backend.person('fan')]);
   const event = await backend.insert('events', { author_id: coach.id, title: 'Derby', category: 'sport' });
@@ -79,8 +81,8 @@ test('a winner called while the card is still being read gives way to a later ca
     name,
   });
   const teams = [await add('Lions', 1), await add('Bulls', 2)];
-  const [lions, bulls] = callsOf(teams);
-  expect(callsOf(teams, teams[1].id)).toMatchObject([
+  const [lions, bulls] = predictionOptionsOf(teams);
+  expect(predictionOptionsOf(teams, teams[1].id)).toMatchObject([
     { label: 'Bulls', side: 'home' },
     { label: 'Lions', side: 'away' },
     { label: 'Draw' },
@@ -93,22 +95,22 @@ test('a winner called while the card is still being read gives way to a later ca
     goOn = resolve;
   });
   globalThis.fetch = async (...request) => {
-    const answer = await fetch(...request);
+    const response = await fetch(...request);
     if (String(request[0]).includes('/sport_teams')) await slow;
-    return answer;
+    return response;
   };
-  const { result, unmount } = renderHook(() => useCalls(event, fan.id));
+  const { result, unmount } = renderHook(() => useMatchPredictions(event, fan.id));
   const pick = () => result.current.value?.pick;
   await result.current.vote(lions);
   goOn();
   globalThis.fetch = fetch;
-  await until(() => result.current.state === 'ready');
+  await waitUntil(() => result.current.state === 'ready');
   expect(pick()).toBe('Lions');
 
   const later = { p_event: event, p_side: bulls.side, p_team: bulls.teamId, p_label: bulls.label };
   await fan.client.rpc('cast_match_prediction', later).throwOnError();
   result.current.reload();
-  await until(pick, (name) => name === 'Bulls');
+  await waitUntil(pick, (name) => name === 'Bulls');
   unmount();
 });
 
@@ -126,16 +128,16 @@ test('whoever stands at a venue is no longer said to be there once the event mov
   LocationService.requestAndGet = async () => here;
   LocationService.isAllowed = async () => true;
 
-  const section = { userId: fan.id, onOpenEventById() {} } as unknown as FeedSection;
+  const section = { userId: fan.id, onOpenEventById() {} } as unknown as FeedSlotProps;
   const { unmount } = render(<CheckInNudge section={section} people={null} />, { wrapper: ThemeProvider });
-  await see("You're at The Yard");
+  await expectVisible("You're at The Yard");
   await app.listening();
   await host.client
     .from('events')
     .update({ venue_name: 'The Pier', lat: -29.8 })
     .eq('id', event)
     .throwOnError();
-  await missing("You're at");
+  await expectHidden("You're at");
   unmount();
 });
 
@@ -144,10 +146,10 @@ test('a list that is read now shows the new hour of an event that was put off wh
   const { AuthContext } = await import('../../shell/session/useAuth');
   const { UpcomingStrip } = await import('../../discover/lineup/UpcomingStrip');
   const { eventStore } = await import('../../eventkit/eventStore');
-  const { readEvent } = await import('../../eventkit/reads');
+  const { readEvent } = await import('../../eventkit/eventReads');
   const { backend, app } = world;
   const [host, fan] = await Promise.all([backend.person('late_host'), backend.person('back_from_chats')]);
-  const night = { author_id: host.id, title: 'Late Kwaito', event_date: localDay(Date.now() + DAY) };
+  const night = { author_id: host.id, title: 'Late Kwaito', event_date: localDay(Date.now() + DAY_MS) };
   const event = await backend.insert('events', { ...night, event_time: '20:00' });
   await app.signIn(fan);
   await readEvent(event);
@@ -155,11 +157,11 @@ test('a list that is read now shows the new hour of an event that was put off wh
 
   const list = (
     <AuthContext value={{ user: { id: fan.id } } as AuthState}>
-      <UpcomingStrip day={localDay()} turn={0} onSelect={() => {}} />
+      <UpcomingStrip day={localDay()} refreshKey={0} onSelect={() => {}} />
     </AuthContext>
   );
   const { unmount } = render(list, { wrapper: ThemeProvider });
-  await see('22:30');
+  await expectVisible('22:30');
   expect(eventStore.event(event)?.profiles).toMatchObject({ id: host.id });
   unmount();
 });
@@ -169,28 +171,28 @@ test('saved events stand with the day to which they were put off while another t
   const { eventStore } = await import('../../eventkit/eventStore');
   const { backend, app } = world;
   const [host, fan] = await Promise.all([backend.person('saved_host'), backend.person('saving_fan')]);
-  const [planned, putOff] = [localDay(Date.now() + DAY), localDay(Date.now() + 3 * DAY)];
+  const [planned, putOff] = [localDay(Date.now() + DAY_MS), localDay(Date.now() + 3 * DAY_MS)];
   const event = await backend.insert('events', { author_id: host.id, title: 'Jazz', event_date: planned });
   await backend.insert('saved_events', { event_id: event, user_id: fan.id });
   await app.signIn(fan);
   let mode: 'visible' | 'hidden' = 'visible';
   const wrapper = ({ children }: PropsWithChildren) => <Activity mode={mode}>{children}</Activity>;
   const { result, rerender, unmount } = renderHook(
-    () => useOwnEvents('saved', { userId: fan.id, turn: 0, touchDowns: 0 }),
+    () => useOwnEvents('saved', { userId: fan.id, refreshKey: 0, touchDowns: 0 }),
     { wrapper },
   );
-  await until(() => result.current.state === 'ready');
+  await waitUntil(() => result.current.state === 'ready');
   mode = 'hidden';
   rerender(undefined);
   await host.client.from('events').update({ event_date: putOff }).eq('id', event).throwOnError();
   mode = 'visible';
   rerender(undefined);
-  await until(() => eventStore.event(event)?.event_date === putOff);
+  await waitUntil(() => eventStore.event(event)?.event_date === putOff);
   unmount();
 });
 
 test('whoever looks at a venue’s page for tonight finds it below a whole season that was posted since', async () => {
-  const { usePerson } = await import('../../people/person/usePerson');
+  const { usePersonProfile } = await import('../../people/person/usePersonProfile');
   const { AuthContext } = await import('../../shell/session/useAuth');
   const { IdentityContext } = await import('../../shell/identity/useIdentity');
   const { backend, app } = world;
@@ -207,26 +209,26 @@ test('whoever looks at a venue’s page for tonight finds it below a whole seaso
       <IdentityContext value={identity}>{children}</IdentityContext>
     </AuthContext>
   );
-  const { result, unmount } = renderHook(() => usePerson(venue.id), { wrapper });
-  await until(() => result.current.events.total === 40);
+  const { result, unmount } = renderHook(() => usePersonProfile(venue.id), { wrapper });
+  await waitUntil(() => result.current.events.total === 40);
   result.current.events.more();
-  await until(() => result.current.events.rows.some(({ title }) => title === 'Night 0'));
+  await waitUntil(() => result.current.events.rows.some(({ title }) => title === 'Night 0'));
   unmount();
 });
 
 test('an event that moved while another tab was in front stays there, however often the reader comes back to the feed', async () => {
   const { useFeedList } = await import('../../feed/list/useFeedList');
-  const { OPENING_FILTER } = await import('../../feed/filter');
+  const { INITIAL_FILTER } = await import('../../feed/feedFilter');
   const { eventStore } = await import('../../eventkit/eventStore');
-  const { readEvent } = await import('../../eventkit/reads');
+  const { readEvent } = await import('../../eventkit/eventReads');
   const { backend, app } = world;
   const [host, fan] = await Promise.all([backend.person('pier_host'), backend.person('comes_back')]);
-  const night = { author_id: host.id, title: 'Mbaqanga', event_date: localDay(Date.now() + DAY) };
+  const night = { author_id: host.id, title: 'Mbaqanga', event_date: localDay(Date.now() + DAY_MS) };
   const event = await backend.insert('events', { ...night, venue_name: 'The Yard' });
   await app.signIn(fan);
   let mode: 'visible' | 'hidden' = 'visible';
   const wrapper = ({ children }: PropsWithChildren) => <Activity mode={mode}>{children}</Activity>;
-  const given = {
+  const options = {
     userId: fan.id,
     isReady: true,
     interests: [],
@@ -234,11 +236,14 @@ test('an event that moved while another tab was in front stays there, however of
     keepsPlace: () => false,
     now: Date.now(),
   };
-  const { result, rerender, unmount } = renderHook(() => useFeedList({ ...given, filter: OPENING_FILTER }), {
-    wrapper,
-  });
-  await until(() => result.current.events.length);
-  const places = [];
+  const { result, rerender, unmount } = renderHook(
+    () => useFeedList({ ...options, filter: INITIAL_FILTER }),
+    {
+      wrapper,
+    },
+  );
+  await waitUntil(() => result.current.events.length);
+  const hooks = [];
   for (const change of [{ venue_name: 'The Pier' }, null]) {
     mode = 'hidden';
     rerender(undefined);
@@ -247,16 +252,16 @@ test('an event that moved while another tab was in front stays there, however of
     mode = 'visible';
     rerender(undefined);
     await pause(1500); // what is shown is laid by for the next visit
-    places.push(eventStore.event(event)?.venue_name);
+    hooks.push(eventStore.event(event)?.venue_name);
   }
-  expect(places).toEqual(['The Pier', 'The Pier']);
+  expect(hooks).toEqual(['The Pier', 'The Pier']);
   unmount();
 });
 
 test('whoever says on another device when they were born is let in here too', async () => {
   const { AuthProvider } = await import('../../shell/session/AuthProvider');
   const { useAuth } = await import('../../shell/session/useAuth');
-  const { useAgeRefusal } = await import('../../eventkit/answer/useAgeRefusal');
+  const { useAgeRefusal } = await import('../../eventkit/rsvp/useAgeRefusal');
   const { backend, app } = world;
   const fan = await backend.person('no_birthday');
   await backend.sql('update profiles set birth_date = null, birth_year = null where id = $1', [fan.id]);
@@ -266,10 +271,10 @@ test('whoever says on another device when they were born is let in here too', as
     () => ({ refusal: useAgeRefusal(night), again: useAuth().refreshProfile }),
     { wrapper: AuthProvider },
   );
-  await until(() => result.current.refusal?.includes('Add your birthday'));
+  await waitUntil(() => result.current.refusal?.includes('Add your birthday'));
   await fan.client.from('profiles').update({ birth_date: '1990-05-01' }).eq('id', fan.id).throwOnError();
   await result.current.again();
-  await until(() => !result.current.refusal);
+  await waitUntil(() => !result.current.refusal);
   unmount();
 });
 
@@ -288,10 +293,10 @@ test('at the door the next guest who is tapped takes the place of what was said 
   await app.signIn(host);
   const door = <ManualCheckIn event={event} counts={undefined} onArrival={() => {}} onUndone={() => {}} />;
   const { unmount } = render(door, { wrapper: ThemeProvider });
-  await press('@first_guest > Check in');
-  await see('@first_guest checked in!');
-  await press('@second_guest');
-  await missing('@first_guest checked in!');
+  await tapThrough('@first_guest > Check in');
+  await expectVisible('@first_guest checked in!');
+  await tapThrough('@second_guest');
+  await expectHidden('@first_guest checked in!');
   unmount();
 });
 
@@ -305,22 +310,22 @@ test('whoever disappears is no longer online in the open list of chats', async (
   await app.signIn(me);
   const { result, unmount } = renderHook(() => useConversations(me.id));
   const isSeen = () => isOnline(result.current.rows[0]?.partner, new Date());
-  await until(isSeen);
+  await waitUntil(isSeen);
   await app.listening();
   await friend.client.rpc('panic_disappear').throwOnError();
-  await until(() => !isSeen());
+  await waitUntil(() => !isSeen());
   unmount();
 });
 
 test('the line for a place shows on whatever device one joined it, and where only the answer got lost', async () => {
   const { AuthContext } = await import('../../shell/session/useAuth');
-  const { useOwnDevices } = await import('../useOwnDevices');
-  const { usePlaces } = await import('../../event/places/usePlaces');
-  const { answer } = await import('../../eventkit/answer/answering');
-  const { ANSWER_WORDS } = await import('../../eventkit/answer/answers');
+  const { useDeviceSync } = await import('../useDeviceSync');
+  const { useEventSeats } = await import('../../event/seats/useEventSeats');
+  const { answer: response } = await import('../../eventkit/rsvp/rsvpActions');
+  const { RSVP_MESSAGES } = await import('../../eventkit/rsvp/rsvpOptions');
   const { eventStore } = await import('../../eventkit/eventStore');
-  const { wait } = await import('../../eventkit/answer/waitlist');
-  const { readEvent } = await import('../../eventkit/reads');
+  const { setWaitlistEntry } = await import('../../eventkit/rsvp/waitlist');
+  const { readEvent } = await import('../../eventkit/eventReads');
   const { backend, app } = world;
   const [host, fan] = await Promise.all([backend.person('full_host'), backend.person('patient_fan')]);
   const rsvp_tiers = JSON.stringify([{ id: 'vip', name: 'VIP', capacity: 1, sold_out: true }]);
@@ -332,28 +337,28 @@ test('the line for a place shows on whatever device one joined it, and where onl
   );
   const { result, unmount } = renderHook(
     () => {
-      useOwnDevices();
-      return usePlaces(event_id, fan.id);
+      useDeviceSync();
+      return useEventSeats(event_id, fan.id);
     },
     { wrapper },
   );
-  const isIn = (line: string | null) =>
-    until(() => !result.current.isReading && result.current.ownLine === line);
+  const isIn = (tierId: string | null) =>
+    waitUntil(() => !result.current.isReading && result.current.ownLine === tierId);
   await isIn(null);
   await app.listening();
 
-  const place = { event_id, user_id: fan.id, tier_id: 'vip' };
-  await fan.client.from('event_waitlist').insert(place).throwOnError();
+  const waitlistRow = { event_id, user_id: fan.id, tier_id: 'vip' };
+  await fan.client.from('event_waitlist').insert(waitlistRow).throwOnError();
   const road = fan.client.channel(`own:${fan.id}`, { config: { private: true } });
   await new Promise((resolve) => road.subscribe(resolve));
   await road.send({ type: 'broadcast', event: 'deed', payload: { about: 'event marks', id: event_id } });
   await isIn('vip');
 
-  expect(await wait(event_id, fan.id, null)).toBe(true);
+  expect(await setWaitlistEntry(event_id, fan.id, null)).toBe(true);
   await isIn(null);
-  const quiet = hush();
-  loseAnswers('/event_waitlist', 2, 1500);
-  expect(await wait(event_id, fan.id, 'vip')).toBe(false);
+  const quiet = muteConsoleErrors();
+  dropResponses('/event_waitlist', 2, 1500);
+  expect(await setWaitlistEntry(event_id, fan.id, 'vip')).toBe(false);
   quiet.mockRestore();
   // What the tap had shown until then is gone from the screen.
   await pause(1000);
@@ -361,17 +366,17 @@ test('the line for a place shows on whatever device one joined it, and where onl
 
   // Who says that they don't come leaves it, also when they had said so before they joined it.
   for (let time = 0; time < 2; time++) {
-    expect(await answer(eventStore.event(event_id)!, fan.id, 'not_going', ANSWER_WORDS.onPage)).toBe(true);
+    expect(await response(eventStore.event(event_id)!, fan.id, 'not_going', RSVP_MESSAGES.onPage)).toBe(true);
     expect(await backend.sql('select from event_waitlist where event_id = $1', [event_id])).toEqual([]);
     await isIn(null);
-    if (!time) await wait(event_id, fan.id, 'vip');
+    if (!time) await setWaitlistEntry(event_id, fan.id, 'vip');
   }
   unmount();
 });
 
 test('what one feels about an event on its page shows on its card too', async () => {
   const { ThemeProvider } = await import('../../theme');
-  const { default: EventReactions } = await import('../../event/said/EventReactions');
+  const { default: EventReactions } = await import('../../event/feedback/EventReactions');
   const { eventStore } = await import('../../eventkit/eventStore');
   const { backend, app } = world;
   const [host, fan] = await Promise.all([backend.person('felt_host'), backend.person('feeling_fan')]);
@@ -380,17 +385,17 @@ test('what one feels about an event on its page shows on its card too', async ()
     .rpc('upsert_event_reaction', { p_event_id: id, p_user_id: fan.id, p_key: 'rocket' })
     .throwOnError();
   await app.signIn(fan);
-  const section = { event: { id }, userId: fan.id } as unknown as EventSection;
+  const section = { event: { id }, userId: fan.id } as unknown as EventSlotProps;
   const { unmount } = render(<EventReactions {...section} />, { wrapper: ThemeProvider });
-  for (const [name, shown] of [
+  for (const [name, reaction] of [
     ['Gem', 'gem'],
     ['Crown', 'crown'],
     ['Crown', 'gem'],
     // The page offers no such one: it was given on the card.
     ['Gem', 'rocket'],
   ] as const) {
-    await press(name);
-    await until(() => eventStore.marks(id).userReaction === shown);
+    await tapThrough(name);
+    await waitUntil(() => eventStore.marks(id).userReaction === reaction);
   }
   unmount();
 });

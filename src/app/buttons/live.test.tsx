@@ -1,13 +1,13 @@
 import { screen } from '@testing-library/react-native/pure';
-import { loseAnswers, until } from '../../core/backend/testing';
-import { clockText, HOUR, localDay } from '../../core/time/time';
-import { drawnApp } from './drawnApp';
-import { missing, press, readToast, see, write } from './hand';
+import { dropResponses, waitUntil } from '../../core/backend/testing';
+import { formatTimeOfDay, HOUR_MS, localDay } from '../../core/time/time';
+import { renderApp } from './renderApp';
+import { dismissToast, expectHidden, expectVisible, tapThrough, write } from './userActions';
 
-const app = drawnApp();
+const app = renderApp();
 
 test('a lift is offered, asked for and shared', async () => {
-  const [driver, rider, late] = await app.people('naledi', 'kagiso', 'thabo');
+  const [driver, rider, lateRider] = await app.people('naledi', 'kagiso', 'thabo');
   await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [rider.id]);
   const event = await app.backend.insert('events', {
     author_id: driver.id,
@@ -16,32 +16,32 @@ test('a lift is offered, asked for and shared', async () => {
     event_time: '23:30',
     schedule: '[{"time": "23:30", "title": "Pennywhistles"}]',
   });
-  const stored = app.row(
+  const storedState = app.row(
     `select (select string_agg(departure_area || ' ' || seats_available, ', ') from event_carpools) as lifts,
       (select string_agg(status, ', ' order by created_at) from event_carpool_requests) as seats`,
   );
 
   await app.open(driver, `/event/${event}`);
-  await press('Carpool Board');
+  await tapThrough('Carpool Board');
   await write('SEATS AVAILABLE', '11');
-  await app.pressEach(stored, [['Post Offer', {}, 'Add your departure area']]);
+  await app.pressEach(storedState, [['Post Offer', {}, 'Add your departure area']]);
   await write('DEPARTURE AREA *', ' Melville ');
-  await app.pressEach(stored, [['Post Offer', {}, 'Seats must be 1–10']]);
+  await app.pressEach(storedState, [['Post Offer', {}, 'Seats must be 1–10']]);
   // Leaving the page keeps the draft, cancelling the form doesn't.
-  await press('Close event details');
+  await tapThrough('Close event details');
   await app.open(driver, `/event/${event}`);
-  await press('Carpool Board');
-  await until(() => screen.queryByDisplayValue(' Melville '));
-  await press('Cancel > Carpool Board');
+  await tapThrough('Carpool Board');
+  await waitUntil(() => screen.queryByDisplayValue(' Melville '));
+  await tapThrough('Cancel > Carpool Board');
   await write('SEATS AVAILABLE', '1');
   expect(screen.queryByDisplayValue(' Melville ')).toBeNull();
   await write('DEPARTURE AREA *', ' Melville ');
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Post Offer', { lifts: 'Melville 1' }, 'Lift offer posted!', 'Could not post offer. Try again.'],
   ]);
 
   await app.open(rider, `/event/${event}`);
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     [
       'Request Seat from naledi',
       { seats: 'pending' },
@@ -49,25 +49,25 @@ test('a lift is offered, asked for and shared', async () => {
       'Could not request seat. Try again.',
     ],
   ]);
-  await see('Pending');
+  await expectVisible('Pending');
 
   await app.open(driver, `/event/${event}`);
-  await press('Manage, your lift');
-  await see('Rider Requests');
-  await missing('@kagiso');
+  await tapThrough('Manage, your lift');
+  await expectVisible('Rider Requests');
+  await expectHidden('@kagiso');
   const [{ alias }] = await app.backend.sql(
     `select app.lift_card(rider_id, app.place('lift', carpool_id), identity_mode, false) ->> 'username' as alias from event_carpool_requests`,
   );
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     [`Accept ${alias}`, { seats: 'accepted' }, 'Rider accepted!', 'Could not update request'],
   ]);
-  await see('@kagiso');
+  await expectVisible('@kagiso');
   // Two had asked for the one seat at once.
   await app.backend.sql(
     `insert into event_carpool_requests (carpool_id, event_id, rider_id) select id, event_id, $1 from event_carpools`,
-    [late.id],
+    [lateRider.id],
   );
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Accept thabo', {}, 'All seats are given'],
     ['Take along', { seats: 'accepted, accepted' }, 'Rider accepted!'],
   ]);
@@ -75,41 +75,41 @@ test('a lift is offered, asked for and shared', async () => {
   // The two still find each other when the night is called off.
   await app.backend.sql(`update events set status = 'cancelled' where id = $1`, [event]);
   await app.open(rider, `/event/${event}`);
-  await see('Carpool Board');
-  await see('Melville');
-  await missing('Offer Lift');
+  await expectVisible('Carpool Board');
+  await expectVisible('Melville');
+  await expectHidden('Offer Lift');
   // Nobody is asked about what won't take place.
-  await see('Pennywhistles');
-  await missing('Create Poll');
+  await expectVisible('Pennywhistles');
+  await expectHidden('Create Poll');
 });
 
 test('a lift home is offered and cancelled after the end of the event', async () => {
   const [driver, rider] = await app.people('zodwa', 'sandile');
-  const end = Date.now() - HOUR / 12;
+  const end = Date.now() - HOUR_MS / 12;
   const event_id = await app.backend.insert('events', {
     author_id: driver.id,
     title: 'Over at ten',
-    event_date: localDay(end - 3 * HOUR),
-    event_time: clockText(end - 3 * HOUR),
-    end_time: clockText(end),
+    event_date: localDay(end - 3 * HOUR_MS),
+    event_time: formatTimeOfDay(end - 3 * HOUR_MS),
+    end_time: formatTimeOfDay(end),
   });
-  const stored = app.row(
+  const storedState = app.row(
     `select (select count(*)::int from event_carpools where event_id = $1) as lifts,
       (select string_agg(title, ', ') from notifications where recipient_id = $2) as pings`,
     event_id,
     rider.id,
   );
   await app.open(driver, `/event/${event_id}`);
-  await press('Carpool Board');
+  await tapThrough('Carpool Board');
   await write('DEPARTURE AREA *', 'Observatory');
-  await app.pressEach(stored, [['Post Offer', { lifts: 1 }, 'Lift offer posted!']]);
+  await app.pressEach(storedState, [['Post Offer', { lifts: 1 }, 'Lift offer posted!']]);
   await app.backend.sql(
     `insert into event_carpool_requests (carpool_id, event_id, rider_id, status)
      select id, event_id, $2, 'accepted' from event_carpools where event_id = $1`,
     [event_id, rider.id],
   );
-  await press('Manage, your lift');
-  await app.pressEach(stored, [
+  await tapThrough('Manage, your lift');
+  await app.pressEach(storedState, [
     [
       'Take this lift off > Take it off',
       { lifts: 0, pings: 'Your lift is off 🚫' },
@@ -117,8 +117,8 @@ test('a lift home is offered and cancelled after the end of the event', async ()
       'Your lift is still on.',
     ],
   ]);
-  await missing('Observatory');
-  await press('Close event details');
+  await expectHidden('Observatory');
+  await tapThrough('Close event details');
 });
 
 test('a lift whose answer was lost is on the board: whoever has a seat in it keeps it when another is offered', async () => {
@@ -130,20 +130,20 @@ test('a lift whose answer was lost is on the board: whoever has a seat in it kee
     event_time: '23:30',
   });
   await app.open(driver, `/event/${event_id}`);
-  await press('Carpool Board');
+  await tapThrough('Carpool Board');
   await write('DEPARTURE AREA *', 'Melville');
-  loseAnswers('event_carpools', 2);
-  await press('Post Offer');
-  await see('No answer. Your lift may not be posted yet');
-  await readToast();
-  await see('Lift offer posted!');
-  await readToast();
+  dropResponses('event_carpools', 2);
+  await tapThrough('Post Offer');
+  await expectVisible('No answer. Your lift may not be posted yet');
+  await dismissToast();
+  await expectVisible('Lift offer posted!');
+  await dismissToast();
   await app.backend.sql(
     `insert into event_carpool_requests (carpool_id, event_id, rider_id, status)
      select id, event_id, $2, 'accepted' from event_carpools where event_id = $1`,
     [event_id, rider.id],
   );
-  await press('Offer Lift');
+  await tapThrough('Offer Lift');
   await write('DEPARTURE AREA *', 'Soweto');
   const lifts = app.row(
     `select string_agg(concat(c.departure_area, ' ', r.status), ', ' order by c.departure_area) as all
@@ -177,31 +177,31 @@ test('a contest with food stalls shows what is sold, and who leads as it is judg
   await judge(bees, 'Build', 3, 5);
 
   await app.open(host, `/event/${event_id}`);
-  await press('Two Aunties');
-  await see('Kota');
-  await see('R 35');
-  await press('Close');
-  await missing('Closed Corner');
+  await tapThrough('Two Aunties');
+  await expectVisible('Kota');
+  await expectVisible('R 35');
+  await tapThrough('Close');
+  await expectHidden('Closed Corner');
 
-  await see('1. Bees, 70%, 2 judges');
-  await press('2. Ants, —, not judged');
+  await expectVisible('1. Bees, 70%, 2 judges');
+  await tapThrough('2. Ants, —, not judged');
   await judge(ants, 'Idea', 9, null);
-  await see('1. Ants, 90%, 1 judge');
-  await see('SCORES BY CATEGORY');
+  await expectVisible('1. Ants, 90%, 1 judge');
+  await expectVisible('SCORES BY CATEGORY');
 });
 
 test('while an event is on, its page names where to go next, and leads there', async () => {
   const [host] = await app.people('planner');
-  const at = (hours: number) => new Date(Date.now() + hours * HOUR);
+  const at = (hours: number) => new Date(Date.now() + hours * HOUR_MS);
   const post = (title: string, from: number, to: number, more: object = {}) =>
     app.backend.insert('events', {
       author_id: host.id,
       title,
       city: 'Ballito',
       event_date: localDay(at(from)),
-      event_time: clockText(at(from)),
+      event_time: formatTimeOfDay(at(from)),
       end_date: localDay(at(to)),
-      end_time: clockText(at(to)),
+      end_time: formatTimeOfDay(at(to)),
       ...more,
     });
   const first = await post('Sundowner', -1, 1);
@@ -211,8 +211,8 @@ test('while an event is on, its page names where to go next, and leads there', a
   await post('Called off', 1.5, 4, { status: 'cancelled' });
 
   await app.open(host, `/event/${first}`);
-  await see('Continue the night');
-  for (const title of ['Far too late', 'Elsewhere', 'Called off']) await missing(title);
-  await press('Second stop');
-  await missing('Sundowner');
+  await expectVisible('Continue the night');
+  for (const title of ['Far too late', 'Elsewhere', 'Called off']) await expectHidden(title);
+  await tapThrough('Second stop');
+  await expectHidden('Sundowner');
 });

@@ -1,23 +1,23 @@
 import { act, fireEvent, screen } from '@testing-library/react-native/pure';
-import { loseAnswers, until } from '../../core/backend/testing';
+import { dropResponses, waitUntil } from '../../core/backend/testing';
 import { addDays, localDay } from '../../core/time/time';
-import { drawnApp } from './drawnApp';
-import { missing, press, readToast, see, write } from './hand';
+import { renderApp } from './renderApp';
+import { dismissToast, expectHidden, expectVisible, tapThrough, write } from './userActions';
 
-const app = drawnApp();
+const app = renderApp();
 
 async function pick(...options: string[]) {
   for (const name of options) {
     const find = () => screen.queryAllByRole(/^(radio|checkbox)$/, { name }).at(0);
-    await until(find);
+    await waitUntil(find);
     await act(async () => fireEvent.press(find()!));
   }
 }
 
 test('a question about the programme: asked, voted on, taken back, deleted by who asked', async () => {
-  const [me, other] = await app.people('lebo', 'kagiso');
+  const [me, host] = await app.people('lebo', 'kagiso');
   const event_id = await app.backend.insert('events', {
-    author_id: other.id,
+    author_id: host.id,
     title: 'Kwela night',
     event_date: addDays(localDay(), 1),
     schedule: JSON.stringify([
@@ -25,20 +25,20 @@ test('a question about the programme: asked, voted on, taken back, deleted by wh
       { time: '22:30', title: 'Amber Room', performer: 'Amber' },
     ]),
   });
-  const stored = app.row(
+  const storedState = app.row(
     `select (select schedule_slot ->> 'title' from event_polls) as slot,
       (select sum(jsonb_array_length(v.value))::int from event_polls p, jsonb_each(p.votes) v) as votes,
       (select v.key from event_polls p, jsonb_each(p.votes) v where v.value <> '[]') as choice`,
   );
   await app.open(me, `/event/${event_id}`);
-  await press('22:30, Amber Room > Add poll for this slot');
-  await see('for 22:30 — Amber Room');
-  await app.pressEach(stored, [['Launch poll 🗳️', {}, 'Add a question first.']]);
+  await tapThrough('22:30, Amber Room > Add poll for this slot');
+  await expectVisible('for 22:30 — Amber Room');
+  await app.pressEach(storedState, [['Launch poll 🗳️', {}, 'Add a question first.']]);
   await write('Your question *', 'Which one first?');
-  await app.pressEach(stored, [['Launch poll 🗳️', {}, 'Need at least 2 options.']]);
+  await app.pressEach(storedState, [['Launch poll 🗳️', {}, 'Need at least 2 options.']]);
   await write('Option 1', 'Velvet');
   await write('Option 2', 'Paraffin');
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Launch poll 🗳️', { slot: 'Amber Room' }, 'Poll created!', 'Could not create poll — try again.'],
     ['Polls', {}, 'Vote in the schedule.'],
     ['Info > Velvet, 0%', { votes: 1, choice: 'Velvet' }, 'Velvet, 100%', 'Vote failed — try again'],
@@ -52,19 +52,19 @@ test('a question about the programme: asked, voted on, taken back, deleted by wh
     ],
   ]);
   // Only the answer is lost: others vote on it already.
-  loseAnswers('event_polls', 2);
-  await press('Create Poll');
+  dropResponses('event_polls', 2);
+  await tapThrough('Create Poll');
   for (const [field, text] of [
     ['Your question *', 'Encore?'],
     ['Option 1', 'Yes'],
     ['Option 2', 'No'],
   ])
     await write(field, text);
-  await press('Launch poll 🗳️');
-  await see('Could not create poll — try again.');
-  await readToast();
-  await see('Poll created! 🗳️');
-  await missing('Launch poll 🗳️');
+  await tapThrough('Launch poll 🗳️');
+  await expectVisible('Could not create poll — try again.');
+  await dismissToast();
+  await expectVisible('Poll created! 🗳️');
+  await expectHidden('Launch poll 🗳️');
 });
 
 test('a poll of the team: posted by a co-host, final for who voted, deleted by any manager', async () => {
@@ -81,35 +81,35 @@ test('a poll of the team: posted by a co-host, final for who voted, deleted by a
     question: 'Which floor?',
     options: '["Up", "Down"]',
   });
-  const stored = app.row(
+  const storedState = app.row(
     `select string_agg(question || vote_counts::text, ', ' order by created_at) as polls
      from event_polls where event_id = $1`,
     event_id,
   );
   await app.open(me, `/event/${event_id}`);
-  await see('⚙️ Manage');
-  await press('Polls');
-  await see('Which floor?');
-  await missing('General Polls');
+  await expectVisible('⚙️ Manage');
+  await tapThrough('Polls');
+  await expectVisible('Which floor?');
+  await expectHidden('General Polls');
   await pick('Up', 'Down');
   // What was picked stays where the line breaks.
-  const line = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
-  await press('Cast Vote');
-  await see('No answer. Your vote may not count yet');
-  await readToast();
-  line.mockRestore();
-  await app.pressEach(stored, [
+  const fetchSpy = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  await tapThrough('Cast Vote');
+  await expectVisible('No answer. Your vote may not count yet');
+  await dismissToast();
+  fetchSpy.mockRestore();
+  await app.pressEach(storedState, [
     ['Cast Vote', { polls: 'Which floor?{0,1}' }, 'Down, 100%', 'Vote failed. Try again.'],
     ['New Poll > Post Poll', {}, 'Question required'],
   ]);
   await write('Question', 'One more song?');
   await write('Option 1', 'Taxi Home');
   // A look at another tab takes nothing of it.
-  await press('Info > Polls');
-  await until(() => screen.queryByDisplayValue('Taxi Home'));
-  await app.pressEach(stored, [['Post Poll', {}, 'At least 2 options required']]);
+  await tapThrough('Info > Polls');
+  await waitUntil(() => screen.queryByDisplayValue('Taxi Home'));
+  await app.pressEach(storedState, [['Post Poll', {}, 'At least 2 options required']]);
   await write('Option 2', 'Rain on Zinc');
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Allow multiple choices', {}],
     [
       'Post Poll',
@@ -119,7 +119,7 @@ test('a poll of the team: posted by a co-host, final for who voted, deleted by a
     ],
   ]);
   await pick('Taxi Home', 'Rain on Zinc');
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Cast Vote (2)', { polls: 'Which floor?{0,1}, One more song?{1,1}' }, 'Taxi Home, 50%'],
     [
       'Delete poll Which floor? > Delete',
@@ -129,18 +129,18 @@ test('a poll of the team: posted by a co-host, final for who voted, deleted by a
     ],
   ]);
   // Only the answer is lost: asked with other words, the next one would take its place, and its votes.
-  loseAnswers('event_polls', 2);
-  await press('New Poll');
+  dropResponses('event_polls', 2);
+  await tapThrough('New Poll');
   for (const [field, text] of [
     ['Question', 'Encore?'],
     ['Option 1', 'Yes'],
     ['Option 2', 'No'],
   ])
     await write(field, text);
-  await press('Post Poll');
-  await see('Could not create poll.');
-  await see('2 active polls');
-  await missing('Post Poll');
+  await tapThrough('Post Poll');
+  await expectVisible('Could not create poll.');
+  await expectVisible('2 active polls');
+  await expectHidden('Post Poll');
 });
 
 test('songs: found, asked for with a word, voted on, played, removed', async () => {
@@ -154,16 +154,16 @@ test('songs: found, asked for with a word, voted on, played, removed', async () 
     event_date: addDays(localDay(), 1),
   });
   await app.backend.insert('event_roles', { event_id, user_id: me.id, role: 'moderator' });
-  const stored = app.row(
+  const storedState = app.row(
     `select string_agg(concat_ws(' ', title, votes, status, dedication), ', ') as songs from event_playlist_tracks`,
   );
   await app.open(me, `/event/${event_id}`);
-  await see('Yard night');
-  await press('Playlist > Request a Song');
+  await expectVisible('Yard night');
+  await tapThrough('Playlist > Request a Song');
   await write('Search for a track...', 'mielie');
-  await press('Mielie Moon');
+  await tapThrough('Mielie Moon');
   await write('Message to the DJ', 'For Gogo');
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Send request', { songs: 'Mielie Moon 0 requested For Gogo' }, '💬 “For Gogo”', 'Could not add track.'],
     [
       'Vote for Mielie Moon',
@@ -202,21 +202,21 @@ test('whoever floods an event with songs or questions is out of it with one deed
       question,
       options: '["A", "B"]',
     });
-  const stored = app.row(
+  const storedState = app.row(
     `select (select count(*)::int from event_playlist_tracks where playlist_id = $2) as songs,
       (select count(*)::int from event_polls where event_id = $1) as polls`,
     event_id,
     playlist_id,
   );
   await app.open(me, `/event/${event_id}`);
-  await see('Who is fat?');
-  await app.pressEach(stored, [
+  await expectVisible('Who is fat?');
+  await app.pressEach(storedState, [
     ['Delete poll Who is fat? > Remove all from this person > Remove all', { polls: 0 }],
   ]);
-  await missing('Who is ugly?');
-  await press('Playlist');
-  await see('Vote for Taxi Home');
-  await app.pressEach(stored, [
+  await expectHidden('Who is ugly?');
+  await tapThrough('Playlist');
+  await expectVisible('Vote for Taxi Home');
+  await app.pressEach(storedState, [
     ['Remove Taxi Home > Remove this song', { songs: 2 }],
     ['Remove Mielie Moon > Remove all from this person > Remove all', { songs: 0 }, 'No requests yet.'],
   ]);

@@ -2,7 +2,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { render } from '@testing-library/react-native/pure';
 import { requestForegroundPermissionsAsync } from 'expo-location';
 import { Biometric } from '../../device/biometrics';
-import { press, see } from './hand';
+import { expectVisible, tapThrough } from './userActions';
 
 jest.mock('expo-location', () => ({
   getForegroundPermissionsAsync: async () => ({ granted: false, status: 'undetermined' }),
@@ -23,12 +23,12 @@ test('while it is locked, the app has the phone ask for the finger alone: a seco
   await Biometric.setLockEnabled(true);
   const { App } = await import('../App');
   render(<App />);
-  await see('Dav Orozo is locked');
+  await expectVisible('Dav Orozo is locked');
   await pause(1000);
   expect(requestForegroundPermissionsAsync).not.toHaveBeenCalled();
   mockFinger.success = true;
-  await press('Unlock');
-  await see('Vuv Uvod');
+  await tapThrough('Unlock');
+  await expectVisible('Vuv Uvod');
   await pause(1000);
   expect(requestForegroundPermissionsAsync).toHaveBeenCalled();
 });

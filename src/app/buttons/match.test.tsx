@@ -1,9 +1,9 @@
 import { screen } from '@testing-library/react-native/pure';
 import { localDay } from '../../core/time/time';
-import { drawnApp } from './drawnApp';
-import { press, see, write } from './hand';
+import { renderApp } from './renderApp';
+import { expectVisible, tapThrough, write } from './userActions';
 
-const app = drawnApp();
+const app = renderApp();
 
 const post = (author_id: string, sport: string) =>
   app.backend.insert('events', {
@@ -19,28 +19,28 @@ const post = (author_id: string, sport: string) =>
 test('a match day: teams, a fixture, its score corrected after a wrong whistle, the table and a comment', async () => {
   const [coach] = await app.people('coach');
   const event = await post(coach.id, 'football');
-  const stored = app.row(
+  const storedState = app.row(
     `select (select string_agg(concat_ws(' ', name, nullif(short_name, '')), ', ' order by position) from sport_teams) as teams,
       (select string_agg(concat_ws(' ', home_score, away_score, status, result), ', ') from sport_matches) as matches,
       (select string_agg(concat_ws(' ', minute, text), ', ') from sport_live_commentary) as told`,
   );
   await app.open(coach, `/event/${event}`);
-  await press('⚙️ Manage');
-  await see('No teams yet — add your first');
-  await press('Add');
-  await app.pressEach(stored, [['Save Team', {}, 'Enter a team name']]);
+  await tapThrough('⚙️ Manage');
+  await expectVisible('No teams yet — add your first');
+  await tapThrough('Add');
+  await app.pressEach(storedState, [['Save Team', {}, 'Enter a team name']]);
   await write('Team Name *', 'Comets');
   await write('Short Name', 'COM');
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Save Team', { teams: 'Comets COM' }, 'Team added', 'This was removed, or you no'],
   ]);
-  await press('Fixtures > Add Fixture');
-  await app.pressEach(stored, [['Create Fixture', {}, 'Select both teams']]);
-  await press('Close > Teams > Add');
+  await tapThrough('Fixtures > Add Fixture');
+  await app.pressEach(storedState, [['Create Fixture', {}, 'Select both teams']]);
+  await tapThrough('Close > Teams > Add');
   await write('Team Name *', 'Kites');
-  await app.pressEach(stored, [['Save Team', { teams: 'Comets COM, Kites' }, 'Team added']]);
-  await press('Fixtures > Add Fixture');
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [['Save Team', { teams: 'Comets COM, Kites' }, 'Team added']]);
+  await tapThrough('Fixtures > Add Fixture');
+  await app.pressEach(storedState, [
     ['Create Fixture', { matches: 'scheduled' }, 'Fixture created', 'This was removed, or you no'],
     ['Comets – : – Kites', {}, 'Update Score'],
     ['Save Score', { matches: '0 0 live' }, 'Score updated', 'This was removed, or you no'],
@@ -63,25 +63,25 @@ test('a match day: teams, a fixture, its score corrected after a wrong whistle, 
   ]);
   await write('Minute', '45+2');
   await write('Commentary', 'Off the bar!');
-  await app.pressEach(stored, [['Post commentary', { told: '45 Off the bar!' }]]);
-  await see("45'");
-  await see('Only your team reads this. Followers hear of results.');
+  await app.pressEach(storedState, [['Post commentary', { told: '45 Off the bar!' }]]);
+  await expectVisible("45'");
+  await expectVisible('Only your team reads this. Followers hear of results.');
   // In cricket nobody counts to 187 by tapping.
-  await press('Fixtures > Comets – : – Kites > 0, type the score of Comets');
+  await tapThrough('Fixtures > Comets – : – Kites > 0, type the score of Comets');
   await write('Score of Comets', '187.5');
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Save Score', { matches: '187 0 live' }],
     ['Comets 187 : 0 Kites > 187, type the score of Comets', {}],
   ]);
   // Somebody else counts on while it is corrected.
   await write('Score of Comets', '1');
   await app.backend.sql('update sport_matches set home_score = 191, away_score = 2');
-  await see('2');
+  await expectVisible('2');
   expect(screen.getByLabelText('Score of Comets').props.value).toBe('1');
   await write('Score of Comets', '192');
   // A phone's keyboard stays open while somebody counts on by hand.
-  await press('One more for Comets > 193, type the score of Comets');
-  await app.pressEach(stored, [
+  await tapThrough('One more for Comets > 193, type the score of Comets');
+  await app.pressEach(storedState, [
     ['Save Score', { matches: '193 2 live' }],
     ['Comets 193 : 2 Kites', {}, 'Update Score'],
     [
@@ -91,9 +91,9 @@ test('a match day: teams, a fixture, its score corrected after a wrong whistle, 
       'This was removed, or you no',
     ],
   ]);
-  await see('No fixtures yet');
+  await expectVisible('No fixtures yet');
   // This one has a "Who will win?" as well.
-  await press('Close event details');
+  await tapThrough('Close event details');
 });
 
 test('fans call the winner until the last whistle, and then see what all thought', async () => {
@@ -104,16 +104,16 @@ test('fans call the winner until the last whistle, and then see what all thought
     await app.backend.insert('sport_teams', { event_id: event, name: 'Queens', position: 2 }),
   ];
   const match = await app.backend.insert('sport_matches', { event_id: event, home_team_id, away_team_id });
-  const stored = app.row(
+  const storedState = app.row(
     'select (select string_agg(predicted_label, $$, $$) from match_predictions) as calls',
   );
   await app.open(fan, `/event/${event}`);
-  await see('Who will win?');
-  await app.pressEach(stored, [
+  await expectVisible('Who will win?');
+  await app.pressEach(storedState, [
     ['Queens', { calls: 'Queens' }, 'Tap another to change your call', 'Could not save prediction'],
     ['Draw', { calls: 'Draw' }, 'Draw, 100%'],
   ]);
   await app.backend.sql(`update sport_matches set status = 'completed' where id = $1`, [match]);
   await app.open(coach, `/event/${event}`);
-  await see('Draw, 100%');
+  await expectVisible('Draw, 100%');
 });

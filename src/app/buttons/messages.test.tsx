@@ -1,9 +1,9 @@
 import { AppState } from 'react-native';
-import { until } from '../../core/backend/testing';
-import { drawnApp } from './drawnApp';
-import { missing, press, see, write } from './hand';
+import { waitUntil } from '../../core/backend/testing';
+import { renderApp } from './renderApp';
+import { expectHidden, expectVisible, tapThrough, write } from './userActions';
 
-const app = drawnApp();
+const app = renderApp();
 type Person = { id: string };
 
 const say = (from: Person, to: Person, body: string, request_accepted = true) =>
@@ -14,7 +14,7 @@ test('a conversation, and the menu of its messages', async () => {
   await say(friend, me, 'You there?');
   await say(me, sipho, 'My line');
   await say(sipho, me, 'His line');
-  const stored = app.row(
+  const storedState = app.row(
     `select string_agg(body, ' / ' order by created_at) filter (where message_type = 'text') as lines,
       string_agg(reaction, '') as reactions, count(parent_id)::int as replies,
       count(*) filter (where message_type = 'vibe_card')::int as cards,
@@ -24,7 +24,7 @@ test('a conversation, and the menu of its messages', async () => {
     friend.id,
   );
   await app.open(me);
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Rezuva Vo > @sipho', {}],
     ['hold sipho > React with 🔥', { reactions: '🔥' }, 'Reaction: 🔥', 'Could not react'],
     ['hold sipho > React with 🔥', { reactions: null }, '', 'Could not react'],
@@ -34,8 +34,8 @@ test('a conversation, and the menu of its messages', async () => {
     ['hold sipho > Reply', {}],
   ]);
   await write('Message', 'Ten minutes');
-  await app.refused(() => app.pressEach(stored, [['Send', {}, 'Please try again']]));
-  await app.pressEach(stored, [
+  await app.refused(() => app.pressEach(storedState, [['Send', {}, 'Please try again']]));
+  await app.pressEach(storedState, [
     ['Send again', { lines: 'His line / Ten minutes', replies: 1 }],
     ['Attach > Rera Vode', { cards: 1 }],
   ]);
@@ -46,13 +46,13 @@ test('the room of an event, for who keeps order there', async () => {
   const event_id = await app.backend.insert('events', { author_id: me.id, title: 'Amber Room' });
   const line = { event_id, user_id: guest.id };
   await app.backend.insert('event_chat_messages', { ...line, message: 'Shuttle at the red gate' });
-  const stored = app.row(
+  const storedState = app.row(
     `select string_agg(message, ' / ' order by created_at) filter (where not deleted) as lines,
       count(*) filter (where pinned)::int as pinned from event_chat_messages where event_id = $1`,
     event_id,
   );
   await app.open(me, `/event/${event_id}`);
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Event Chat', {}, 'Shuttle at the red gate'],
     ['hold dancer > Pin message', { pinned: 1 }, '', 'Could not pin this message'],
     ['Unpin', { pinned: 0 }, '', 'Could not unpin this message'],
@@ -60,9 +60,9 @@ test('the room of an event, for who keeps order there', async () => {
   ]);
   await write('Message', 'Until one');
   await app.refused(() =>
-    app.pressEach(stored, [['Send', {}, 'You are not allowed to chat in this event.']]),
+    app.pressEach(storedState, [['Send', {}, 'You are not allowed to chat in this event.']]),
   );
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Send again', { lines: 'Shuttle at the red gate / Until one' }],
     ['hold dancer > Delete', { lines: 'Until one' }, '', 'Could not delete this message'],
   ]);
@@ -73,29 +73,29 @@ test('whoever is asked to keep order in the room while they read there can do so
   const event_id = await app.backend.insert('events', { author_id: host.id, title: 'Open Room' });
   const line = { event_id, user_id: host.id, message: 'Doors at six', pinned: true };
   await app.backend.insert('event_chat_messages', line);
-  const stored = app.row(
+  const storedState = app.row(
     'select count(*)::int as pinned from event_chat_messages where pinned and event_id = $1',
     event_id,
   );
   await app.open(me, `/event/${event_id}`);
-  await press('Event Chat');
-  await see('Doors at six');
+  await tapThrough('Event Chat');
+  await expectVisible('Doors at six');
   await app.backend.insert('event_roles', { event_id, user_id: me.id, role: 'moderator' });
-  await app.pressEach(stored, [['Unpin', { pinned: 0 }]]);
+  await app.pressEach(storedState, [['Unpin', { pinned: 0 }]]);
 });
 
 test('whoever pesters somebody in the room of an event is blocked from there, and heard no more', async () => {
   const [me, pest, host] = await app.people('annoyed', 'shouter', 'loud_host');
   const event_id = await app.backend.insert('events', { author_id: host.id, title: 'Loud Room' });
   await app.backend.insert('event_chat_messages', { event_id, user_id: pest.id, message: 'Answer me' });
-  const stored = app.row('select count(*)::int as blocks from user_blocks where blocker_id = $1', me.id);
+  const storedState = app.row('select count(*)::int as blocks from user_blocks where blocker_id = $1', me.id);
   await app.open(me, `/event/${event_id}`);
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Event Chat', {}, 'Answer me'],
     ['hold shouter > View profile', {}, '@shouter'],
     ['More > Block > Block', { blocks: 1 }],
   ]);
-  await missing('Answer me');
+  await expectHidden('Answer me');
 });
 
 test('somebody new who writes', async () => {
@@ -103,20 +103,20 @@ test('somebody new who writes', async () => {
   await say(fan, me, 'Hi', false);
   await say(pest, me, 'Hey you', false);
   await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [me.id]);
-  const stored = app.row(
+  const storedState = app.row(
     `select bool_or(request_accepted) as accepted, string_agg(body, ' / ') filter (where sender_id = $1) as answers,
       (select count(*)::int from user_blocks where blocker_id = $1) as blocks
      from messages where $1 in (sender_id, recipient_id)`,
     me.id,
   );
   await app.open(me);
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Rezuva Vo > @pest', {}, '@pest wants to link up'],
     ['Decline > Block', { blocks: 1 }, '', 'Could not block'],
     ['@fan', {}, 'You are hidden, but @fan reads your name once you write to them.'],
     ['Lock In', { accepted: true, answers: "🔒 Locked in! Let's talk." }, '', 'Could not accept request'],
   ]);
-  await missing('You are hidden, but @fan reads your name once you write to them.');
+  await expectHidden('You are hidden, but @fan reads your name once you write to them.');
 });
 
 test('Pings', async () => {
@@ -124,14 +124,14 @@ test('Pings', async () => {
   const notice = { recipient_id: me.id, actor_id: sipho.id, type: 'follow', body: '' };
   for (const title of ['One', 'Two', 'Three'])
     await app.backend.insert('notifications', { ...notice, title });
-  const stored = app.row(
+  const storedState = app.row(
     `select string_agg(title, ', ' order by title) as unread from notifications where recipient_id = $1 and not read`,
     me.id,
   );
   // What is looked at counts as read after a moment.
   AppState.currentState = 'background';
   await app.open(me);
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Pings > One', { unread: 'Three, Two' }, '@kopano'],
     ['Close', {}],
     ['Mark all read', { unread: null }, '', 'Your Pings could not be marked as read'],
@@ -142,9 +142,9 @@ test('Pings', async () => {
 test('nothing is heard for whoever has signed out', async () => {
   const [me] = await app.people('naledi');
   await app.open(me);
-  await until(app.channels, (topics) => topics.join().includes(me.id));
-  await press('Rera Vode > Settings > Sign out > Sign out');
-  await until(app.channels, (topics) => !topics.join().includes(me.id));
+  await waitUntil(app.channels, (topics) => topics.join().includes(me.id));
+  await tapThrough('Rera Vode > Settings > Sign out > Sign out');
+  await waitUntil(app.channels, (topics) => !topics.join().includes(me.id));
 });
 
 test('a first line that was refused waits for nobody', async () => {
@@ -153,48 +153,54 @@ test('a first line that was refused waits for nobody', async () => {
     me.id,
   ]);
   await app.open(me);
-  await press('Rera Vode > Find Them > All Ravazu');
+  await tapThrough('Rera Vode > Find Them > All Ravazu');
   await write('Search by username...', 'grown_up');
-  await press('Message @grown_up');
+  await tapThrough('Message @grown_up');
   for (const line of ['Hi', 'Hello', 'There?']) {
     await write('Message', line);
-    await press('Send');
+    await tapThrough('Send');
   }
-  await see('Follow them first, so that they can answer you.');
-  await missing('Waiting for @grown_up to accept your request...');
+  await expectVisible('Follow them first, so that they can answer you.');
+  await expectHidden('Waiting for @grown_up to accept your request...');
 
   // Nor do such lines count among those that a stranger may send.
   await app.backend.insert('follows', { follower_id: me.id, following_id: other.id });
-  await press('Send again');
-  await see('Waiting for @grown_up to accept your request...');
-  await missing('3 messages sent');
+  await tapThrough('Send again');
+  await expectVisible('Waiting for @grown_up to accept your request...');
+  await expectHidden('3 messages sent');
 });
 
 test('a booked mover at the gate writes a fourth line', async () => {
   const [me, client] = await app.people('mover', 'at_home');
   await app.backend.insert('service_bookings', { client_id: client.id, provider_id: me.id });
   await app.open(me);
-  await press('Rera Vode > Find Them > All Ravazu');
+  await tapThrough('Rera Vode > Find Them > All Ravazu');
   await write('Search by username...', 'at_home');
-  await press('Message @at_home');
-  const stored = app.row('select count(*)::int as lines from messages where sender_id = $1', me.id);
+  await tapThrough('Message @at_home');
+  const storedState = app.row('select count(*)::int as lines from messages where sender_id = $1', me.id);
   for (const lines of [1, 2, 3, 4]) {
     await write('Message', `I am outside, ${lines}`);
-    await app.pressEach(stored, [['Send', { lines }, 'Waiting for @at_home to accept your request...']]);
+    await app.pressEach(storedState, [['Send', { lines }, 'Waiting for @at_home to accept your request...']]);
   }
-  await missing('4 messages sent');
+  await expectHidden('4 messages sent');
 });
 
 test('a notice that vanished with its sender is off the badge once one looks', async () => {
-  const [me, gone] = await app.people('lindiwe', 'gone');
-  const notice = { recipient_id: me.id, actor_id: gone.id, type: 'follow', title: 'New Follower', body: '' };
+  const [me, sender] = await app.people('lindiwe', 'gone');
+  const notice = {
+    recipient_id: me.id,
+    actor_id: sender.id,
+    type: 'follow',
+    title: 'New Follower',
+    body: '',
+  };
   await app.open(me);
-  await until(app.channels, (topics) => topics.join().includes(me.id));
+  await waitUntil(app.channels, (topics) => topics.join().includes(me.id));
   await app.backend.insert('notifications', notice);
-  await see('Pings, 1 unread');
+  await expectVisible('Pings, 1 unread');
   // Counts that were under way at the start would find it too.
   await new Promise((resolve) => setTimeout(resolve, 2500));
-  await app.backend.sql('delete from notifications where actor_id = $1', [gone.id]);
-  await press('Pings');
-  await missing('Pings, 1 unread');
+  await app.backend.sql('delete from notifications where actor_id = $1', [sender.id]);
+  await tapThrough('Pings');
+  await expectHidden('Pings, 1 unread');
 });

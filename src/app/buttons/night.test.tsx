@@ -1,8 +1,8 @@
 import { addDays, localDay } from '../../core/time/time';
-import { drawnApp } from './drawnApp';
-import { isInSight, missing, press, see, write } from './hand';
+import { renderApp } from './renderApp';
+import { expectHidden, expectVisible, isVisible, tapThrough, write } from './userActions';
 
-const app = drawnApp();
+const app = renderApp();
 
 test('the organiser says who is on, and that it is over', async () => {
   const [me, fan] = await app.people('lebo', 'fan');
@@ -21,7 +21,7 @@ test('the organiser says who is on, and that it is over', async () => {
     song_title: 'Nkalakatha',
     track_number: 1,
   });
-  const stored = app.row(
+  const storedState = app.row(
     `select (select concat_ws(': ', artist_name, song_title) from event_now_playing where is_active) as playing,
       (select count(*)::int from notifications where type = 'now_playing') as told`,
   );
@@ -29,9 +29,9 @@ test('the organiser says who is on, and that it is over', async () => {
   await app.backend.insert('event_checkins', { event_id, user_id: fan.id });
   await app.open(me, `/event/${event_id}`);
   // Whoever was let in has come, also without touching down.
-  await see('1 came');
-  await see('The real deal');
-  await app.pressEach(stored, [
+  await expectVisible('1 came');
+  await expectVisible('The real deal');
+  await app.pressEach(storedState, [
     ['Live now: Kwela night', {}, 'BUILDING'],
     ['Open profile of fan', {}],
     ['Close', {}],
@@ -58,14 +58,14 @@ test('a moment is watched and answered with a sign, and its owner takes their ow
   });
   for (const { id, file } of [me, fan])
     await app.backend.insert('event_moments', { event_id, user_id: id, media_url: file('a.jpg') });
-  const stored = app.row(
+  const storedState = app.row(
     `select (select count(*)::int from event_moments where event_id = $1) as moments,
       (select sum(view_count)::int from event_moments where event_id = $1) as views,
       (select string_agg(emoji, '') from event_moment_reactions) as signs`,
     event_id,
   );
   await app.open(me, `/event/${event_id}`);
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Moment by kagiso', {}, '😊 React'],
     ['React', {}],
     ['Fire', { signs: '🔥' }],
@@ -88,20 +88,20 @@ test('the first Touch Down says who sees it; friends show before it, everybody a
   });
   for (const { id: user_id } of [friend, stranger])
     await app.backend.insert('live_checkins', { event_id, user_id });
-  for (const [one, other] of [
+  for (const [follower, followed] of [
     [me, friend],
     [friend, me],
   ])
-    await app.backend.insert('follows', { follower_id: one.id, following_id: other.id });
-  const stored = app.row(
+    await app.backend.insert('follows', { follower_id: follower.id, following_id: followed.id });
+  const storedState = app.row(
     `select count(*)::int as here, min(identity_mode) as mode from live_checkins where user_id = $1`,
     me.id,
   );
   await app.open(me);
-  await press('2 people here now');
-  await see("View refilwe's profile");
-  expect([isInSight("View passer_by's profile"), isInSight('Star refilwe')]).toEqual([false, false]);
-  await app.pressEach(stored, [
+  await tapThrough('2 people here now');
+  await expectVisible("View refilwe's profile");
+  expect([isVisible("View passer_by's profile"), isVisible('Star refilwe')]).toEqual([false, false]);
+  await app.pressEach(storedState, [
     ['CHECK IN', {}, 'People at this event and your friends see that you are here'],
     ['Public', { here: 1, mode: 'public' }, "View passer_by's profile"],
     ['CHECKED IN > Keep it', {}, 'Star refilwe'],
@@ -111,9 +111,9 @@ test('the first Touch Down says who sees it; friends show before it, everybody a
   ]);
   // At an event with a place, a device without a position could be anywhere.
   await app.backend.sql('update events set lat = -26.2, lon = 28 where id = $1', [event_id]);
-  await press('CHECK IN');
-  await see('Your Touch Down was made without your location');
-  await missing("View passer_by's profile");
+  await tapThrough('CHECK IN');
+  await expectVisible('Your Touch Down was made without your location');
+  await expectHidden("View passer_by's profile");
 });
 
 test("a running event's page offers no reminder, and takes a Touch Down back", async () => {
@@ -126,13 +126,13 @@ test("a running event's page offers no reminder, and takes a Touch Down back", a
     end_date: addDays(localDay(), 1),
   });
   await app.backend.insert('event_rsvps', { event_id, user_id: me.id, status: 'going' });
-  const stored = app.row('select count(*)::int as here from live_checkins where user_id = $1', me.id);
+  const storedState = app.row('select count(*)::int as here from live_checkins where user_id = $1', me.id);
   await app.backend.sql('update profiles set is_discoverable = false where id = $1', [me.id]);
   await app.open(me, `/event/${event_id}`);
-  await see('Show Ticket');
-  await see('Add to Calendar');
-  expect(isInSight('Remind Me')).toBe(false);
-  await app.pressEach(stored, [
+  await expectVisible('Show Ticket');
+  await expectVisible('Add to Calendar');
+  expect(isVisible('Remind Me')).toBe(false);
+  await app.pressEach(storedState, [
     ['Touch Down', {}, 'Your friends see that you are here'],
     ['Public', { here: 1 }, 'People you keep touching down with'],
     ['Back', {}],
@@ -165,19 +165,19 @@ test('lifts, polls and songs of others can be reported', async () => {
       added_by: host.id,
     }),
   ];
-  const stored = app.row(
+  const storedState = app.row(
     `select string_agg(target_type, ' ' order by created_at) as kinds, count(*) filter (where target_id = any ($1))::int as right
      from reports`,
     reported,
   );
-  const sent = 'Hate speech > Submit Report';
+  const reportSteps = 'Hate speech > Submit Report';
   await app.open(me, `/event/${event_id}`);
-  await app.pressEach(stored, [
-    [`Report lift of bully > ${sent}`, { kinds: 'lift', right: 1 }],
+  await app.pressEach(storedState, [
+    [`Report lift of bully > ${reportSteps}`, { kinds: 'lift', right: 1 }],
     ['Done > Polls', {}],
-    [`Report poll Rude? > ${sent}`, { kinds: 'lift poll', right: 2 }],
+    [`Report poll Rude? > ${reportSteps}`, { kinds: 'lift poll', right: 2 }],
     ['Done > Playlist', {}],
-    [`Report Rude song > ${sent}`, { kinds: 'lift poll song', right: 3 }],
+    [`Report Rude song > ${reportSteps}`, { kinds: 'lift poll song', right: 3 }],
   ]);
 });
 
@@ -185,10 +185,10 @@ test('what has no day yet goes into no calendar before it has one', async () => 
   const [me, host] = await app.people('neo', 'later');
   const event_id = await app.backend.insert('events', { author_id: host.id, title: 'Some day' });
   await app.open(me, `/event/${event_id}`);
-  await see('Touch Down');
-  expect(isInSight('Add to Calendar')).toBe(false);
+  await expectVisible('Touch Down');
+  expect(isVisible('Add to Calendar')).toBe(false);
   await host.client.from('events').update({ event_date: '2099-03-07' }).eq('id', event_id).throwOnError();
-  await see('Add to Calendar');
+  await expectVisible('Add to Calendar');
 });
 
 test('the page asks no price that only a full tier has', async () => {
@@ -200,12 +200,12 @@ test('the page asks no price that only a full tier has', async () => {
   const event = { author_id: host.id, title: 'Late Show', event_date: '2099-03-07' };
   const event_id = await app.backend.insert('events', { ...event, rsvp_tiers: JSON.stringify(tiers) });
   await app.open(me, `/event/${event_id}`);
-  await see('From R 80');
+  await expectVisible('From R 80');
   await early.client
     .from('event_rsvps')
     .insert({ event_id, user_id: early.id, status: 'going', tier_id: 'early' })
     .throwOnError();
-  await missing('From R 80');
+  await expectHidden('From R 80');
 });
 
 test('a ticket says that an age limit that was raised keeps its holder out, also while complaints are checked', async () => {
@@ -218,15 +218,15 @@ test('a ticket says that an age limit that was raised keeps its holder out, also
   await host.client.rpc('update_event', { p_event_id: event_id, p_payload }).throwOnError();
   await app.backend.sql('update events set auto_hidden = true where id = $1', [event_id]);
   await app.open(me);
-  await press('Rera Vode > My Tickets');
-  await see('This Yolv is 18+. Add your birthday on your profile first.');
-  await see('Load your ticket again');
-  await press('Check my birthday');
+  await tapThrough('Rera Vode > My Tickets');
+  await expectVisible('This Yolv is 18+. Add your birthday on your profile first.');
+  await expectVisible('Load your ticket again');
+  await tapThrough('Check my birthday');
   for (const [part, text] of Object.entries({ Day: '03', Month: '02', Year: '1996' }))
     await write(part, text);
-  await press('Save Profile');
-  await see('Confirmed');
-  await missing('Load your ticket again');
+  await tapThrough('Save Profile');
+  await expectVisible('Confirmed');
+  await expectHidden('Load your ticket again');
 });
 
 test('whoever is too young for a full event reads so, and is sent to no other answer', async () => {
@@ -242,7 +242,7 @@ test('whoever is too young for a full event reads so, and is sent to no other an
   await app.backend.insert('event_rsvps', { event_id, user_id: early.id, status: 'going' });
   await app.backend.sql('update profiles set birth_date = app.today() - 6000 where id = $1', [me.id]);
   await app.open(me, `/event/${event_id}`);
-  await press('Other answers > Locked In');
-  await see('This Yolv is 18+. Add your birthday on your profile if this is a mistake.');
-  expect(isInSight('This Yolv is sold out. You can still answer Maybe.')).toBe(false);
+  await tapThrough('Other answers > Locked In');
+  await expectVisible('This Yolv is 18+. Add your birthday on your profile if this is a mistake.');
+  expect(isVisible('This Yolv is sold out. You can still answer Maybe.')).toBe(false);
 });

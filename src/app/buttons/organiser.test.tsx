@@ -1,11 +1,11 @@
 import { addDays, localDay } from '../../core/time/time';
-import { drawnApp } from './drawnApp';
-import { missing, press, see } from './hand';
+import { renderApp } from './renderApp';
+import { expectHidden, expectVisible, tapThrough } from './userActions';
 
-const app = drawnApp();
+const app = renderApp();
 
 test('a team, and relatives', async () => {
-  const [me, kagiso, unsure, ...kin] = await app.people(
+  const [me, kagiso, maybeGuest, ...kin] = await app.people(
     'lebo',
     'kagiso',
     'unsure',
@@ -24,14 +24,14 @@ test('a team, and relatives', async () => {
     capacity: 1,
   });
   await app.backend.insert('event_rsvps', { event_id, user_id: kagiso.id, status: 'going' });
-  await app.backend.insert('event_rsvps', { event_id, user_id: unsure.id, status: 'maybe' });
-  const stored = app.row(
+  await app.backend.insert('event_rsvps', { event_id, user_id: maybeGuest.id, status: 'maybe' });
+  const storedState = app.row(
     `select (select string_agg(p.username || ' ' || r.role, ', ') from event_roles r join profiles p on p.id = r.user_id) as team,
       (select count(*)::int from notifications where type = 'event_role') as told,
       (select count(*)::int from notifications where type = 'event_invite') as invited`,
   );
   await app.open(me, `/event/${event_id}`);
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Manage Team', {}, 'Add from attendees'],
     [
       '@kagiso > Scanner',
@@ -59,9 +59,9 @@ test('an act that is taken off the line-up reads so on the page that stands open
   const event_id = await app.backend.insert('events', night);
   const tag = await app.backend.insert('event_guests', { event_id, user_id: dj.id, role: 'dj' });
   await app.open(dj, `/event/${event_id}`);
-  await see('On the line-up');
+  await expectVisible('On the line-up');
   await host.client.from('event_guests').delete().eq('id', tag).throwOnError();
-  await missing('On the line-up');
+  await expectHidden('On the line-up');
 });
 
 test('nobody scans tickets the day after, when its host reads who came', async () => {
@@ -73,17 +73,17 @@ test('nobody scans tickets the day after, when its host reads who came', async (
   await app.backend.insert('event_roles', { event_id, user_id: keeper.id, role: 'scanner' });
   await app.backend.insert('event_checkins', { event_id, user_id: guest.id });
   await app.open(host, `/event/${event_id}`);
-  await see('See who came');
-  await missing('Scan tickets');
-  await missing('LIVE');
+  await expectVisible('See who came');
+  await expectHidden('Scan tickets');
+  await expectHidden('LIVE');
   // Nobody let in who kept the door: the recap and the dashboard count them alike.
-  await see('As many people checked in as had locked in');
-  await press('Organizer Dashboard');
-  await see('2 checked in, 100% rate');
-  await press('See who came');
-  await see('@let_in, Ref');
-  await see('Not checked in');
-  await missing('VERIFY TICKET AT DOOR');
+  await expectVisible('As many people checked in as had locked in');
+  await tapThrough('Organizer Dashboard');
+  await expectVisible('2 checked in, 100% rate');
+  await tapThrough('See who came');
+  await expectVisible('@let_in, Ref');
+  await expectVisible('Not checked in');
+  await expectHidden('VERIFY TICKET AT DOOR');
 });
 
 test('a mistaken check-in is undone after a confirmation', async () => {
@@ -92,11 +92,14 @@ test('a mistaken check-in is undone after a confirmation', async () => {
   const event_id = await app.backend.insert('events', night);
   await app.backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
   await app.backend.insert('event_checkins', { event_id, user_id: guest.id });
-  const stored = app.row('select count(*)::int as guests from event_checkins where event_id = $1', event_id);
+  const storedState = app.row(
+    'select count(*)::int as guests from event_checkins where event_id = $1',
+    event_id,
+  );
   await app.open(host, `/event/${event_id}`);
-  await press('Scan tickets > Manual');
-  await see('CHECKED IN — 1 / 1');
-  await app.pressEach(stored, [
+  await tapThrough('Scan tickets > Manual');
+  await expectVisible('CHECKED IN — 1 / 1');
+  await app.pressEach(storedState, [
     [
       'Undo the check-in of @wrong_guest > Undo',
       { guests: 0 },
@@ -104,5 +107,5 @@ test('a mistaken check-in is undone after a confirmation', async () => {
       'The check-in could not be undone',
     ],
   ]);
-  await see('Pending');
+  await expectVisible('Pending');
 });

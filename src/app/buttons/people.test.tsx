@@ -1,14 +1,14 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { localDay } from '../../core/time/time';
 import { getGhostAlias } from '../../shell/identity/privacy';
-import { drawnApp } from './drawnApp';
-import { isInSight, missing, press, see, write } from './hand';
+import { renderApp } from './renderApp';
+import { expectHidden, expectVisible, isVisible, tapThrough, write } from './userActions';
 
-const app = drawnApp();
+const app = renderApp();
 
 test('a person', async () => {
   const [me, sipho] = await app.people('lebo', 'sipho');
-  const stored = app.row(
+  const storedState = app.row(
     `select (select count(*)::int from follows where follower_id = $1) as follows,
       (select count(*)::int from user_blocks where blocker_id = $1) as blocks,
       (select string_agg(concat_ws(' ', reason, 'by', target_type, target_id), ', ') from reports) as told
@@ -16,7 +16,7 @@ test('a person', async () => {
     me.id,
   );
   await app.open(me, '/profile/sipho');
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Follow', { follows: 1 }, 'Following', 'Could not save follow'],
     ['Following', { follows: 0 }, 'Follow', 'Could not unfollow'],
     ['More > Report > Hate speech', {}, 'Report User'],
@@ -39,7 +39,7 @@ test('an invitation, and a crew', async () => {
   const [{ id: crew_id }] = await app.backend.sql('select id from crews');
   await app.backend.insert('crew_invites', { crew_id, inviter_id: owner.id, invitee_id: me.id });
   await app.backend.insert('follows', { follower_id: me.id, following_id: friend.id });
-  const stored = app.row(
+  const storedState = app.row(
     `select (select string_agg(name || ' ' || role, ', ') from crew_members m join crews c on c.id = crew_id
         where user_id = $1) as crews,
       (select string_agg(status, ', ') from crew_invites where invitee_id = $1) as answer,
@@ -47,12 +47,12 @@ test('an invitation, and a crew', async () => {
     me.id,
   );
   await app.open(me);
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Rezuva Vo > Crew', {}],
     ['Decline Night Shift', { answer: 'declined' }, 'Invite declined', 'Could not respond'],
   ]);
   await app.backend.sql(`update crew_invites set status = 'pending'`);
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Join Night Shift', { crews: 'Night Shift member', answer: 'accepted' }, '', 'Could not respond'],
     ['Crew Night Shift', {}, '2 members'],
     ['Invite @kopano', { invited: 1 }, 'Invited @kopano', 'Could not invite'],
@@ -60,7 +60,7 @@ test('an invitation, and a crew', async () => {
     ['New Crew', {}],
   ]);
   await write('Crew name', 'Day Shift');
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Create Crew', { crews: 'Day Shift owner' }, 'Crew "Day Shift" created', 'Could not create crew'],
     ['Delete crew > Delete crew', { crews: null }, 'Crew deleted', 'Could not update crew'],
   ]);
@@ -69,15 +69,15 @@ test('an invitation, and a crew', async () => {
 test('whoever is asked into a club can report it, with what they were written', async () => {
   const [me, rude] = await app.people('rorisang', 'rude');
   const club_id = await app.backend.insert('clubs', { name: 'Night FC', owner_id: rude.id });
-  const asked = { club_id, inviter_id: rude.id, invitee_id: me.id, message: 'I know where you sleep' };
-  await app.backend.insert('club_invitations', asked);
-  const stored = app.row(
+  const invitation = { club_id, inviter_id: rude.id, invitee_id: me.id, message: 'I know where you sleep' };
+  await app.backend.insert('club_invitations', invitation);
+  const storedState = app.row(
     `select (select string_agg(words, '') from app.reported_content_snapshots where kind = 'club') as told
      from profiles where id = $1`,
     me.id,
   );
   await app.open(me);
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Rera Vode > Clubs, 1 waiting for an answer > Invites (1) > Report club Night FC > Hate speech', {}],
     ['Submit Report', { told: 'Night FC\nI know where you sleep' }, 'Report Submitted'],
   ]);
@@ -89,20 +89,20 @@ test('the directory and crossed paths lose whoever is blocked', async () => {
   const event_id = await app.backend.insert('events', night);
   for (const { id: user_id } of [me, thandi, bongani])
     await app.backend.insert('live_checkins', { event_id, user_id });
-  const stored = app.row(
+  const storedState = app.row(
     `select (select count(*)::int from follows where follower_id = $1) as follows,
       (select count(*)::int from user_blocks where blocker_id = $1) as blocks`,
     me.id,
   );
   await app.open(me);
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Rera Vode > Find Them > All Ravazu', {}],
     ['@thandi', {}],
     ['Follow', { follows: 1 }, 'Following', 'Could not save follow'],
     ['More > Block > Block', { follows: 0, blocks: 1 }, 'Message @bongani'],
   ]);
-  await missing('Message @thandi');
-  await app.pressEach(stored, [
+  await expectHidden('Message @thandi');
+  await app.pressEach(storedState, [
     ['Back > Crossed', {}, '1 Raroz crosses your path'],
     ['1. @bongani > More > Block > Block', { blocks: 2 }, 'No crossed paths yet'],
   ]);
@@ -110,13 +110,13 @@ test('the directory and crossed paths lose whoever is blocked', async () => {
 
 test('the directory lists who is asked for', async () => {
   const [me, ayanda, themba] = await app.people('musa', 'ayanda', 'themba');
-  const looks = 'update profiles set gender = $2, is_online = $3, last_seen = now() where id = $1';
-  await app.backend.sql(looks, [ayanda.id, 'female', false]);
-  await app.backend.sql(looks, [themba.id, 'male', true]);
-  const list = async () => ({ found: ['ayanda', 'themba'].filter((name) => isInSight(`Message @${name}`)) });
+  const updateProfile = 'update profiles set gender = $2, is_online = $3, last_seen = now() where id = $1';
+  await app.backend.sql(updateProfile, [ayanda.id, 'female', false]);
+  await app.backend.sql(updateProfile, [themba.id, 'male', true]);
+  const list = async () => ({ found: ['ayanda', 'themba'].filter((name) => isVisible(`Message @${name}`)) });
   await app.open(me);
-  await press('Rera Vode > Find Them > All Ravazu');
-  await see('Message @ayanda');
+  await tapThrough('Rera Vode > Find Them > All Ravazu');
+  await expectVisible('Message @ayanda');
   await app.pressEach(list, [
     ['Online Now', { found: ['themba'] }],
     ['All Ravazu', { found: ['ayanda', 'themba'] }],
@@ -124,8 +124,8 @@ test('the directory lists who is asked for', async () => {
     ['Clear All', { found: ['ayanda', 'themba'] }],
   ]);
   await write('Search by username...', 'them');
-  await missing('Message @ayanda');
-  await see('Message @themba');
+  await expectHidden('Message @ayanda');
+  await expectVisible('Message @themba');
 });
 
 test('a friend who hides leaves the open directory, and doesn’t come back with the end of that word', async () => {
@@ -136,15 +136,15 @@ test('a friend who hides leaves the open directory, and doesn’t come back with
   ])
     await app.backend.insert('follows', { follower_id: follower!.id, following_id: following!.id });
   await app.open(me);
-  await press('Rera Vode > Find Them > All Ravazu');
-  await see('Message @themba_m');
+  await tapThrough('Rera Vode > Find Them > All Ravazu');
+  await expectVisible('Message @themba_m');
   const pause = () => new Promise((resolve) => setTimeout(resolve, 2000));
   await pause(); // the live feed opens
   await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [themba.id]);
-  await missing('Message @themba_m');
+  await expectHidden('Message @themba_m');
   await app.backend.sql('update profile_signals set is_farewell = false where is_farewell');
   await pause();
-  expect(isInSight('Message @themba_m')).toBe(false);
+  expect(isVisible('Message @themba_m')).toBe(false);
 });
 
 test('whoever has hidden since their page was closed stands behind an alias when it opens again', async () => {
@@ -152,13 +152,13 @@ test('whoever has hidden since their page was closed stands behind an alias when
   const notice = { recipient_id: me.id, actor_id: thabo.id, type: 'follow', title: 'A new follower' };
   await app.backend.insert('notifications', notice);
   await app.open(me);
-  await press('Pings > A new follower');
-  await see('Message');
-  await press('Close');
+  await tapThrough('Pings > A new follower');
+  await expectVisible('Message');
+  await tapThrough('Close');
   await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [thabo.id]);
-  await press('A new follower');
-  await see(`@${getGhostAlias(thabo.id)}`);
-  expect(isInSight('@thabo_k')).toBe(false);
+  await tapThrough('A new follower');
+  await expectVisible(`@${getGhostAlias(thabo.id)}`);
+  expect(isVisible('@thabo_k')).toBe(false);
 });
 
 test('whom one follows and who hides is counted, and not called nobody', async () => {
@@ -181,14 +181,14 @@ test('a tap by mistake takes back no block, nor does a second one that of whoeve
     await app.backend.insert('user_blocks', { blocker_id: me.id, blocked_id });
   const blocked = () => app.backend.sql('select blocked_id from user_blocks where blocker_id = $1', [me.id]);
   await app.open(me);
-  await press('Rera Vode > Settings > Blocked people > Unblock @pest > Cancel');
+  await tapThrough('Rera Vode > Settings > Blocked people > Unblock @pest > Cancel');
   expect(await blocked()).toHaveLength(2);
-  await press('Unblock @pest > Unblock');
-  await missing('Unblock @pest');
-  await press('Unblock @stalker');
+  await tapThrough('Unblock @pest > Unblock');
+  await expectHidden('Unblock @pest');
+  await tapThrough('Unblock @stalker');
   await pause(700);
   expect(await blocked()).toEqual([{ blocked_id: pests[1].id }]);
-  await press('Unblock');
-  await see('Nobody is blocked');
+  await tapThrough('Unblock');
+  await expectVisible('Nobody is blocked');
   expect(await blocked()).toEqual([]);
 });

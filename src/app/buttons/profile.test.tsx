@@ -1,16 +1,16 @@
 import { Linking } from 'react-native';
-import { backAgain } from '../../core/backend/backAgain';
-import { until } from '../../core/backend/testing';
-import { drawnApp } from './drawnApp';
-import { missing, press, see, write } from './hand';
+import { backendReconnected } from '../../core/backend/connectionSignals';
+import { waitUntil } from '../../core/backend/testing';
+import { renderApp } from './renderApp';
+import { expectHidden, expectVisible, tapThrough, write } from './userActions';
 
-const app = drawnApp();
+const app = renderApp();
 const UNSAVED = 'Could not save that setting';
 const OFFLINE = 'Not saved. Check your connection';
 
 test('settings', async () => {
   const [me] = await app.people('lebo');
-  const stored = app.row(
+  const storedState = app.row(
     `select is_discoverable as found, show_online as online, share_events as events, identity_mode as mode,
       is_beacon_active and coalesce(beacon_expires_at < now() + interval '1 day', false) as beacon,
       push_token as rings, theme_id as theme, writing_style as letters,
@@ -21,8 +21,8 @@ test('settings', async () => {
   // The first colours of a newcomer come by themselves.
   await app.backend.sql(`update profiles set theme_id = 'vaporwave' where id = $1`, [me.id]);
   await app.open(me);
-  await until(stored, ({ rings }) => rings);
-  await app.pressEach(stored, [
+  await waitUntil(storedState, ({ rings }) => rings);
+  await app.pressEach(storedState, [
     ['Rera Vode > Settings', {}],
     ['Discoverable', { found: false }, '', UNSAVED],
     ['Show online status', { online: false }, '', UNSAVED],
@@ -45,7 +45,7 @@ test('settings', async () => {
     ['Your profession', {}],
   ]);
   await write('Career title', 'DJ');
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Save Career Profile', { career: 'DJ' }, 'Career profile saved!', 'Could not save'],
   ]);
 });
@@ -56,40 +56,43 @@ test('a mode and a switch that were chosen without a connection are both stored 
     `update profiles set identity_mode = 'celebrity', is_discoverable = false where id = $1`,
     [me.id],
   );
-  const stored = app.row(
+  const storedState = app.row(
     'select identity_mode as mode, is_discoverable as found from profiles where id = $1',
     me.id,
   );
   await app.open(me);
-  await press('Rera Vode > Share');
-  await see('While you are hidden');
-  await press('Settings');
-  await see('Nobody sees you now');
-  const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
-  await press('Public > Discoverable');
-  const { ownSwitches } = await import('../../profile/settings/ownSwitches');
+  await tapThrough('Rera Vode > Share');
+  await expectVisible('While you are hidden');
+  await tapThrough('Settings');
+  await expectVisible('Nobody sees you now');
+  const fetchSpy = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  await tapThrough('Public > Discoverable');
+  const { privacySwitchOutbox } = await import('../../profile/settings/privacySwitchOutbox');
   // Pressed later, it is given up later.
-  await until(() => ownSwitches.all()[0]?.reason);
-  cut.mockRestore();
-  backAgain.tell();
-  await until(stored, ({ found, mode }) => found && mode === 'public');
+  await waitUntil(() => privacySwitchOutbox.all()[0]?.reason);
+  fetchSpy.mockRestore();
+  backendReconnected.emit();
+  await waitUntil(storedState, ({ found, mode }) => found && mode === 'public');
 });
 
 test('safety', async () => {
   const [me] = await app.people('zola');
-  const contacts = ['Nomsa', 'Sipho', 'Thandi'].map((name, at) => ({ name, phone: `+2782123456${at}` }));
+  const contacts = ['Nomsa', 'Sipho', 'Thandi'].map((name, index) => ({
+    name,
+    phone: `+2782123456${index}`,
+  }));
   await app.backend.sql('update profiles set emergency_contacts = $2 where id = $1', [
     me.id,
     JSON.stringify(contacts),
   ]);
-  const stored = app.row(
+  const storedState = app.row(
     `select identity_mode as mode, is_discoverable as found,
       (select string_agg(one ->> 'name', ', ') from jsonb_array_elements(emergency_contacts) one) as help
      from profiles where id = $1`,
     me.id,
   );
   await app.open(me);
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Rera Vode > Settings > Open the Safety Center > Emergency contacts & SOS', {}],
     ['Remove Thandi > Remove', { help: 'Nomsa, Sipho' }, '', OFFLINE],
   ]);
@@ -98,10 +101,10 @@ test('safety', async () => {
     set session_replication_role = replica;
     update profiles set emergency_contacts = emergency_contacts || '{"name": "Gogo", "phone": "+27821234569"}' where id = '${me.id}';
     reset session_replication_role`);
-  await press('Add emergency contact');
+  await tapThrough('Add emergency contact');
   await write('Name', 'Lindiwe');
   await write('Phone', '082 123 4567');
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Close', {}, 'Discard what you entered?'],
     ['Keep', {}],
     ['Save', { help: 'Nomsa, Sipho, Gogo, Lindiwe' }, 'Send an SOS to Lindiwe', OFFLINE],
@@ -109,11 +112,11 @@ test('safety', async () => {
   // Looked for when the list opened, and not found: it is looked for again.
   const { LocationService } = await import('../../device/place/locationService');
   jest.spyOn(LocationService, 'requestAndGet').mockResolvedValue({ lat: -26.2, lon: 28.05 });
-  const opened = jest.spyOn(Linking, 'openURL').mockResolvedValue();
-  await press('Send an SOS to Lindiwe');
-  const link = await until(() => opened.mock.calls[0]?.[0]);
+  const openUrlSpy = jest.spyOn(Linking, 'openURL').mockResolvedValue();
+  await tapThrough('Send an SOS to Lindiwe');
+  const link = await waitUntil(() => openUrlSpy.mock.calls[0]?.[0]);
   expect(decodeURIComponent(link)).toContain('?q=-26.2,28.05');
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Close', {}],
     ['Disappear now > Disappear', { mode: 'ghost', found: false }, "You're invisible now"],
     ['Bring me back', { mode: 'public', found: true }, "You're back", "You're still hidden"],
@@ -129,53 +132,53 @@ test('safety', async () => {
 
 test('without a birthday nobody is discoverable, and under-18s are asked for neither dating nor communities', async () => {
   const me = await app.backend.person('ageless', { birth_year: null });
-  const stored = app.row(
+  const storedState = app.row(
     'select birth_year as born, is_discoverable as found from profiles where id = $1',
     me.id,
   );
   await app.open(me);
-  await press('Rera Vode > Settings > Discoverable');
-  await see('Communities & needs');
+  await tapThrough('Rera Vode > Settings > Discoverable');
+  await expectVisible('Communities & needs');
   const year = new Date().getFullYear() - 16;
   for (const [field, text] of Object.entries({ Day: '1', Month: '1', Year: String(year) }))
     await write(field, text);
-  await missing('Communities & needs');
-  await app.pressEach(stored, [['Save Profile', { born: year }]]);
-  await press('Edit profile');
-  await see('Event Crew');
-  await missing('Dating');
+  await expectHidden('Communities & needs');
+  await app.pressEach(storedState, [['Save Profile', { born: year }]]);
+  await tapThrough('Edit profile');
+  await expectVisible('Event Crew');
+  await expectHidden('Dating');
 });
 
 test('the own names, and the rest of the profile', async () => {
   const [me] = await app.people('naledi');
-  const stored = app.row(
+  const storedState = app.row(
     'select display_name as name, username, bio, gender, looking_for as wish, city from profiles where id = $1',
     me.id,
   );
   await app.open(me);
-  await press('Rera Vode > Change your name');
+  await tapThrough('Rera Vode > Change your name');
   await write('Name', 'Naledi M');
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Save name', { name: 'Naledi M' }, 'Name updated!', 'Failed to update name'],
     ['Change your username', {}],
   ]);
   await write('Username', 'naledi_m');
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Save username', { username: 'naledi_m' }, 'Username updated!', 'Could not save your username'],
     ['Edit Profile > Woman > Event Crew', {}],
   ]);
   await write('Bio', 'Loud');
   // Lists begin with what is on in the city.
   await write('Location', 'Maboneng, Johannesburg');
-  const told = { bio: 'Loud', gender: 'Woman', wish: 'Event Crew', city: 'Johannesburg' };
-  await app.pressEach(stored, [['Save Profile', told, 'Profile updated!', OFFLINE]]);
+  const savedFields = { bio: 'Loud', gender: 'Woman', wish: 'Event Crew', city: 'Johannesburg' };
+  await app.pressEach(storedState, [['Save Profile', savedFields, 'Profile updated!', OFFLINE]]);
 });
 
 test('what the sign-up stored is chosen in the picker too', async () => {
   const [me] = await app.people('ayanda');
   await app.backend.sql(`update profiles set interests = '{Food,Sports}' where id = $1`, [me.id]);
   await app.open(me);
-  await press('Rera Vode > Find Me > My Interests > Edit interests > Food & Drink > Food');
+  await tapThrough('Rera Vode > Find Me > My Interests > Edit interests > Food & Drink > Food');
   // Typed, and not added by its own button.
   await write('Your own category', 'Rooftop Yoga');
   await app.pressEach(app.row('select interests from profiles where id = $1', me.id), [
@@ -187,7 +190,7 @@ test('what the sign-up stored is chosen in the picker too', async () => {
 test('a sibling that was typed is saved, also without a press on its own button', async () => {
   const [me] = await app.people('lerato');
   await app.open(me);
-  await press('Rera Vode > Find Me > Personal Info > Add sibling');
+  await tapThrough('Rera Vode > Find Me > Personal Info > Add sibling');
   await write('Name', 'Thabo ');
   await app.pressEach(app.row('select siblings from profiles where id = $1', me.id), [
     ['Save Profile', { siblings: [{ name: 'Thabo', age: 0, relationship: '' }] }, 'Profile saved!', OFFLINE],
@@ -197,28 +200,28 @@ test('a sibling that was typed is saved, also without a press on its own button'
 test('whoever slips in the year of their birthday reads what it would cost before they save it', async () => {
   const [me] = await app.people('sindi');
   await app.open(me);
-  await press('Rera Vode > Find Me > Personal Info');
+  await tapThrough('Rera Vode > Find Me > Personal Info');
   await write('Day', '05');
   await write('Month', '05');
   await write('Year', '2012');
-  await see('Until you turn 18');
+  await expectVisible('Until you turn 18');
   await write('Year', '2002');
-  await missing('Until you turn 18');
+  await expectHidden('Until you turn 18');
   // Left without saving it, nobody saves it unseen with something else another time.
-  await press('Back > Find Me');
-  await see('Your changes from last time are still here');
-  await press('Discard');
-  await missing('Your changes from last time are still here');
-  await press('Back > Edit Profile');
+  await tapThrough('Back > Find Me');
+  await expectVisible('Your changes from last time are still here');
+  await tapThrough('Discard');
+  await expectHidden('Your changes from last time are still here');
+  await tapThrough('Back > Edit Profile');
   await write('Birth Year', '2012');
-  await see('Until you turn 18');
+  await expectVisible('Until you turn 18');
 });
 
 test('a like given in the gallery is still there when one comes back to it', async () => {
   const [me] = await app.people('maker');
   await app.backend.insert('reels', { user_id: me.id, media_type: 'image', media_url: me.file('a.jpg') });
   await app.open(me);
-  await press('Rera Vode > Gallery');
+  await tapThrough('Rera Vode > Gallery');
   await app.pressEach(app.row('select like_count as likes from reels where user_id = $1', me.id), [
     ['Like photo 1', { likes: 1 }, 'Unlike photo 1, 1'],
     ['Saved > Gallery', {}, 'Unlike photo 1, 1'],

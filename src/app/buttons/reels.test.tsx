@@ -1,7 +1,7 @@
-import { drawnApp } from './drawnApp';
-import { missing, press, see, write } from './hand';
+import { renderApp } from './renderApp';
+import { expectHidden, expectVisible, tapThrough, write } from './userActions';
 
-const app = drawnApp();
+const app = renderApp();
 
 const post = (author: { id: string; file: (path: string) => string }, caption: string) =>
   app.backend.insert('reels', {
@@ -15,7 +15,7 @@ const post = (author: { id: string; file: (path: string) => string }, caption: s
 test('somebody’s reel', async () => {
   const [me, sipho] = await app.people('lebo', 'sipho');
   const reel = await post(sipho, 'Last song');
-  const stored = app.row(
+  const storedState = app.row(
     `select like_count as likes, comment_count as comments,
       (select count(*)::int from saved_reels where user_id = $2) as saved,
       (select count(*)::int from follows where follower_id = $2) as follows,
@@ -26,8 +26,8 @@ test('somebody’s reel', async () => {
     me.id,
   );
   await app.open(me, `/reel/${reel}`);
-  await see('Last song');
-  await app.pressEach(stored, [
+  await expectVisible('Last song');
+  await app.pressEach(storedState, [
     ['Like', { likes: 1 }, 'Like, 1', 'Could not save your like'],
     ['Like', { likes: 0 }, 'Like, 0', 'Could not save your like'],
     ['Save', { saved: 1 }, 'Saved', 'Could not save this reel'],
@@ -37,7 +37,7 @@ test('somebody’s reel', async () => {
     ['Comments', {}, 'Be the first to comment'],
   ]);
   await write('Add a comment', 'Sharp');
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Send', { comments: 1 }, 'Sharp', "Couldn't post your comment"],
     ['More about the comment of lebo > Delete > Delete', { comments: 0 }, 'Be the first', 'Could not delete'],
     ['Close', {}, 'Last song'],
@@ -56,10 +56,10 @@ test('liking a reel that was taken down meanwhile', async () => {
   const [me, sipho] = await app.people('late_fan', 'regretful');
   const reel = await post(sipho, 'Too much');
   await app.open(me, `/reel/${reel}`);
-  await see('Too much');
+  await expectVisible('Too much');
   await app.backend.sql('update reels set is_deleted = true where id = $1', [reel]);
-  await press('Like');
-  await see('This reel is no longer there.');
+  await tapThrough('Like');
+  await expectVisible('This reel is no longer there.');
 });
 
 test('a link to what somebody young shows at an event says to strangers that it may be for friends', async () => {
@@ -69,22 +69,22 @@ test('a link to what somebody young shows at an event says to strangers that it 
   const reel = await post(young, 'My round');
   await app.backend.sql('update reels set event_id = $2 where id = $1', [reel, event_id]);
   await app.open(me, `/reel/${reel}`);
-  await see('This reel is gone, or not shared with you.');
+  await expectVisible('This reel is gone, or not shared with you.');
 });
 
 test('one’s own reel, and how all are played', async () => {
   const [me] = await app.people('zola');
   const reel = await post(me, 'Mine');
-  const stored = app.row('select caption, is_deleted as deleted from reels where id = $1', reel);
+  const storedState = app.row('select caption, is_deleted as deleted from reels where id = $1', reel);
   await app.open(me, `/reel/${reel}`);
-  await press('Manage > Edit Caption');
+  await tapThrough('Manage > Edit Caption');
   await write('Caption', '  Mine #tonight ');
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['Save Caption', { caption: 'Mine #tonight' }, '#tonight', 'Could not save your caption'],
   ]);
 
   const { ReelsPreferences } = await import('../../data/reels/reelsPreferences');
-  await press('Manage > Playback controls');
+  await tapThrough('Manage > Playback controls');
   await app.pressEach(
     async () => ({ ...ReelsPreferences.getPreferences() }),
     [
@@ -99,15 +99,15 @@ test('one’s own reel, and how all are played', async () => {
       ['Apply Settings', {}],
     ],
   );
-  await missing('Like');
-  await press('Playback controls > Immersive Clean Screen Mode > Apply Settings');
+  await expectHidden('Like');
+  await tapThrough('Playback controls > Immersive Clean Screen Mode > Apply Settings');
   // One that could not be deleted comes back where it was; the viewer is at the next one.
   await app.refused(async () => {
-    await press('Manage > Delete Reel > Delete');
-    await see('This reel could not be deleted');
+    await tapThrough('Manage > Delete Reel > Delete');
+    await expectVisible('This reel could not be deleted');
   });
   await app.open(me, `/reel/${reel}`);
-  await see('Mine');
-  await app.pressEach(stored, [['Manage > Delete Reel > Delete', { deleted: true }, 'Last song']]);
-  await missing('Mine');
+  await expectVisible('Mine');
+  await app.pressEach(storedState, [['Manage > Delete Reel > Delete', { deleted: true }, 'Last song']]);
+  await expectHidden('Mine');
 });

@@ -1,9 +1,9 @@
 import { act } from '@testing-library/react-native/pure';
 import { AppState, type AppStateStatus, type NativeEventSubscription } from 'react-native';
-import { drawnApp } from './drawnApp';
-import { missing, press, readToast, see, write } from './hand';
+import { renderApp } from './renderApp';
+import { dismissToast, expectHidden, expectVisible, tapThrough, write } from './userActions';
 
-const app = drawnApp();
+const app = renderApp();
 
 const listeners = new Set<(state: AppStateStatus) => void>();
 jest.spyOn(AppState, 'addEventListener').mockImplementation((_, listener) => {
@@ -18,12 +18,12 @@ const resume = () =>
 const open = async (person: { id: string; token: string }) => {
   await app.backend.insert('business_profiles', { user_id: person.id, business_name: 'Nomsa’s Fire' });
   await app.open(person);
-  await press('Rera Vode > Business');
+  await tapThrough('Rera Vode > Business');
 };
 
 test('a store page is built, ordered, coloured and published', async () => {
   const [me] = await app.people('nomsa');
-  const stored = app.row(
+  const storedState = app.row(
     `select b.store_slug as slug, b.store_theme as theme, (
        select string_agg(concat_ws(' ', p.block_type, p.config ->> 'headline', p.config -> 'items' -> 0 ->> 'value'), ', '
          order by p.position)
@@ -32,22 +32,22 @@ test('a store page is built, ordered, coloured and published', async () => {
     me.id,
   );
   await open(me);
-  await press('Storefront');
-  await see('Your store is blank');
+  await tapThrough('Storefront');
+  await expectVisible('Your store is blank');
   await app.refused(async () => {
-    await press('Add block > Hero Banner');
-    await see('The block could not be added.');
+    await tapThrough('Add block > Hero Banner');
+    await expectVisible('The block could not be added.');
   });
-  await readToast();
+  await dismissToast();
   // It is stored all the same with what is typed into it.
   await write('Headline *', 'Fire’s on');
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['SAVE', { blocks: 'hero Fire’s on' }, '', 'The block could not be saved.'],
     ['Add block > Stats Bar', { blocks: 'hero Fire’s on, stats' }],
   ]);
   await write('Label', 'Plates');
   await write('Value', '640');
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     // Nobody has to think of "ADD" first.
     ['SAVE', { blocks: 'hero Fire’s on, stats 640' }],
     ['Move Stats Bar up', { blocks: 'stats 640, hero Fire’s on' }, '', 'The new order could not be saved.'],
@@ -56,29 +56,29 @@ test('a store page is built, ordered, coloured and published', async () => {
     ['PUBLISH', {}, '⚠️ Please set a store URL slug first.'],
   ]);
   await write('Store URL', ' Nomsa’s  FIRE ');
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['PUBLISH', { slug: 'nomsas-fire' }, 'Saved. The public page', '⚠️ Could not publish store.'],
   ]);
-  await press('Preview');
-  await missing('Edit Stats Bar');
-  await press('Edit > Back');
+  await tapThrough('Preview');
+  await expectHidden('Edit Stats Bar');
+  await tapThrough('Edit > Back');
 });
 
 test('a question is asked, paused, answered on another phone and put off on a third', async () => {
   const [me, guest, shy] = await app.people('thabo', 'lerato', 'shy');
-  const stored = app.row(
+  const storedState = app.row(
     `select string_agg(concat_ws(' ', s.question, s.options, s.is_active), ', ') as asked,
       (select string_agg(concat_ws(' ', r.answer, r.skipped), ', ' order by r.answered_at) from survey_responses r) as answers
      from surveys s where s.author_id = $1`,
     me.id,
   );
   await open(me);
-  await press('The Crowd > ASK > ASK THE COMMUNITY > GO LIVE');
-  await see('⚠️ Ask a question first');
+  await tapThrough('The Crowd > ASK > ASK THE COMMUNITY > GO LIVE');
+  await expectVisible('⚠️ Ask a question first');
   await write('Question', 'Wors or lamb?');
   await write('Option 1', 'Wors');
   await write('Option 2', 'Lamb');
-  await app.pressEach(stored, [
+  await app.pressEach(storedState, [
     ['GO LIVE', { asked: 'Wors or lamb? {Wors,Lamb} t' }, 'Question is live', '⚠️ Could not ask'],
     [
       'Wors or lamb?',
@@ -88,17 +88,17 @@ test('a question is asked, paused, answered on another phone and put off on a th
     ],
     ['Wors or lamb?', { asked: 'Wors or lamb? {Wors,Lamb} t' }],
   ]);
-  await press('Close > Back');
+  await tapThrough('Close > Back');
 
   await app.open(guest);
-  await press('Explore');
-  await app.pressEach(stored, [
+  await tapThrough('Explore');
+  await app.pressEach(storedState, [
     ['Lamb', { answers: '{Lamb} f' }, 'Answered — +5 XP', 'Your answer was not sent.'],
   ]);
   // A device pauses for 20 hours between questions. The next one comes without a restart.
   const { storage } = await import('../../core/store/storage');
   const askAgain = () => storage.remove('survey:lastShownAt');
-  await missing('Answered — +5 XP');
+  await expectHidden('Answered — +5 XP');
   await app.backend.sql(`update survey_responses set answered_at = answered_at - interval '1 day'`);
   await app.backend.insert('surveys', {
     author_id: me.id,
@@ -107,12 +107,12 @@ test('a question is asked, paused, answered on another phone and put off on a th
   });
   await askAgain();
   await resume();
-  await press('Rice');
-  await see('Answered');
+  await tapThrough('Rice');
+  await expectVisible('Answered');
   await app.backend.sql(`delete from surveys where question = 'Pap or rice?'`);
   await askAgain();
   await app.open(shy);
-  await press('Explore');
-  await app.pressEach(stored, [['Not now', { answers: '{Lamb} f, {} t' }]]);
-  await missing('Wors or lamb?');
+  await tapThrough('Explore');
+  await app.pressEach(storedState, [['Not now', { answers: '{Lamb} f, {} t' }]]);
+  await expectHidden('Wors or lamb?');
 });

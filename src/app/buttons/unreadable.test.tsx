@@ -1,8 +1,8 @@
 import { addDays, localDay } from '../../core/time/time';
-import { drawnApp } from './drawnApp';
-import { isInSight, press, see } from './hand';
+import { renderApp } from './renderApp';
+import { expectVisible, isVisible, tapThrough } from './userActions';
 
-const app = drawnApp();
+const app = renderApp();
 
 const SCREENS = [
   ['Saved', 'Saved unavailable'],
@@ -28,12 +28,12 @@ const SCREENS = [
 test('what can’t be read is never told as nothing', async () => {
   const [me] = await app.people('lebo');
   await app.open(me);
-  await press('Rera Vode');
-  await see('No events posted yet');
+  await tapThrough('Rera Vode');
+  await expectVisible('No events posted yet');
   await app.unreadable(async () => {
-    for (const [way, words] of SCREENS) {
-      await press(way);
-      await see(words);
+    for (const [way, errorText] of SCREENS) {
+      await tapThrough(way);
+      await expectVisible(errorText);
     }
   });
 });
@@ -42,11 +42,11 @@ test('what one told about oneself is no blank form while it can’t be read', as
   const [me] = await app.people('zola');
   await app.unreadable(async () => {
     await app.open(me);
-    await press('Rera Vode > Find Me');
-    await see('What you told about yourself could not be loaded');
+    await tapThrough('Rera Vode > Find Me');
+    await expectVisible('What you told about yourself could not be loaded');
   });
-  await press('Retry');
-  await see('My Interests');
+  await tapThrough('Retry');
+  await expectVisible('My Interests');
 });
 
 test('neither are an event’s news, nor who waits for a place', async () => {
@@ -64,8 +64,8 @@ test('neither are an event’s news, nor who waits for a place', async () => {
     'revoke execute on function event_places, updates_at from public, anon, authenticated',
   );
   await app.open(me, `/event/${event_id}`);
-  await see('Waitlist unavailable');
-  await see('Event Updates unavailable');
+  await expectVisible('Waitlist unavailable');
+  await expectVisible('Event Updates unavailable');
 });
 
 test('a full night doesn’t read as an empty one while who came can’t be counted', async () => {
@@ -81,6 +81,6 @@ test('a full night doesn’t read as an empty one while who came can’t be coun
   await app.backend.insert('event_checkins', { event_id, user_id: guest.id });
   await app.backend.sql('revoke execute on function event_tonight from public, anon, authenticated');
   await app.open(me, `/event/${event_id}`);
-  await see('Moments unavailable');
-  expect(isInSight('No verified turnout')).toBe(false);
+  await expectVisible('Moments unavailable');
+  expect(isVisible('No verified turnout')).toBe(false);
 });

@@ -25,9 +25,9 @@ export function FieldsDemo() {
   const [search, setSearch] = useState('');
   const [view, setView] = useState('in');
   const [tab, setTab] = useState('chats');
-  const [one, setOne] = useState('all');
+  const [category, setCategory] = useState('all');
   const [day, setDay] = useState<string | null>('Weekend');
-  const [many, setMany] = useState<string[]>(['music', 'food']);
+  const [categories, setCategories] = useState<string[]>(['music', 'food']);
   const [on, setOn] = useState(true);
   return (
     <>
@@ -51,7 +51,7 @@ export function FieldsDemo() {
       />
       <TextField label="Email" valid={text.includes('@')} value={text} onChangeText={setText} />
       <TextField label="Password" secureTextEntry valid value="correct horse" />
-      <TextField label="Username" fault value="naledi" hint="Others find you by it." />
+      <TextField label="Username" hasError value="naledi" hint="Others find you by it." />
       <TextField
         label="About"
         multiline
@@ -62,7 +62,7 @@ export function FieldsDemo() {
         placeholder="What should people know?"
       />
       <TextField label="Locked" editable={false} value="Set by the organiser" icon="lock" />
-      <ChipRow label="Category" options={CATEGORIES} value={one} onChange={setOne} bleed={16} />
+      <ChipRow label="Category" options={CATEGORIES} value={category} onChange={setCategory} bleed={16} />
       <ChipRow
         label="Day"
         mode="toggle"
@@ -78,8 +78,8 @@ export function FieldsDemo() {
         wrap
         small
         options={CATEGORIES}
-        value={many}
-        onChange={setMany}
+        value={categories}
+        onChange={setCategories}
       />
       <ToggleRow title="Discoverable" caption="Let others find you nearby" value={on} onChange={setOn} />
       <ToggleRow title="Share events" icon="calendar" value={!on} onChange={(next) => setOn(!next)} />

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { GENDERS, GUTTER, PAGE_END, SPACING, THEMES, useRoles, useTheme } from '../../theme';
+import { GENDERS, GUTTER, PAGE_BOTTOM_SPACE, SPACING, THEMES, useColors, useTheme } from '../../theme';
 import { BrandLogo } from '../../ui/BrandLogo';
 import { BrandWordmark } from '../../ui/BrandWordmark';
 import { ChipRow } from '../../ui/ChipRow';
 import { Column } from '../../ui/Column';
-import { Page } from '../../ui/Page';
+import { ScreenContainer } from '../../ui/ScreenContainer';
 import { ButtonsDemo } from './ButtonsDemo';
 import { FieldsDemo } from './FieldsDemo';
 import { ListsDemo } from './ListsDemo';
@@ -37,12 +37,12 @@ type Part = keyof typeof PARTS;
 
 /** Every building block in every state, in any theme. */
 export default function KitPage() {
-  const roles = useRoles();
+  const colors = useColors();
   const { currentTheme, changeTheme } = useTheme();
   const [part, setPart] = useState<Part>('buttons');
   const { Demo } = PARTS[part];
   return (
-    <Page>
+    <ScreenContainer>
       <ScrollView contentContainerStyle={styles.page}>
         <Column style={styles.column}>
           <View style={styles.head}>
@@ -54,8 +54,8 @@ export default function KitPage() {
             options={themes}
             value={currentTheme.id}
             onChange={(id) => {
-              const chosen = themes.find((theme) => theme.key === id)!;
-              changeTheme(chosen.gender, chosen.index);
+              const selectedTheme = themes.find((theme) => theme.key === id)!;
+              changeTheme(selectedTheme.gender, selectedTheme.index);
             }}
           />
           <ChipRow
@@ -65,17 +65,17 @@ export default function KitPage() {
             value={part}
             onChange={setPart}
           />
-          <View style={[styles.demo, { borderTopColor: roles.line }]}>
+          <View style={[styles.demo, { borderTopColor: colors.line }]}>
             <Demo />
           </View>
         </Column>
       </ScrollView>
-    </Page>
+    </ScreenContainer>
   );
 }
 
 const styles = StyleSheet.create({
-  page: { paddingBottom: PAGE_END },
+  page: { paddingBottom: PAGE_BOTTOM_SPACE },
   column: { gap: SPACING.sm, paddingTop: SPACING.md },
   head: {
     flexDirection: 'row',

@@ -17,7 +17,7 @@ import { Row } from './Row';
 const PEOPLE = ['naledi', 'chloe', 'sipho', 'thandi', 'priya'].map((name) => ({ id: name, name }));
 
 export function ListsDemo() {
-  const [soon] = useState(() => Date.now() + 93_000_000);
+  const [startsAt] = useState(() => Date.now() + 93_000_000);
   return (
     <>
       <ScreenHeader
@@ -31,7 +31,7 @@ export function ListsDemo() {
         <Avatar name="naledi" size={84} ring online />
         <Avatar name="chloe" size={54} ring="seen" />
         <Avatar name="Thandi Mokoena" size={52} online />
-        <Avatar name="sipho" size={46} sign={{ icon: 'zap', color: '#f97316' }} />
+        <Avatar name="sipho" size={46} badge={{ icon: 'zap', color: '#f97316' }} />
         <Avatar name={null} size={36} />
         <AvatarStack people={PEOPLE} size={28} />
         <View>
@@ -57,7 +57,7 @@ export function ListsDemo() {
         onPress={() => {}}
       />
       <PersonRow
-        avatar={{ name: 'thabo', size: 46, sign: { icon: 'check-circle', color: '#10b981' } }}
+        avatar={{ name: 'thabo', size: 46, badge: { icon: 'check-circle', color: '#10b981' } }}
         title="thabo is going"
         caption="Piano on the Roof · 14 Dec"
         note="12m ago · tap to view"
@@ -75,8 +75,14 @@ export function ListsDemo() {
       <SectionHeader title="Trending Now" count="30+" action={{ label: 'See all', onPress: () => {} }} />
       <View>
         <ListRow icon="edit-2" title="Edit profile" onPress={() => {}} />
-        <ListRow icon="at-sign" title="Username" value="@lebo" line />
-        <ListRow icon="bell" title="Notices" caption="Only from people you follow" onPress={() => {}} line />
+        <ListRow icon="at-sign" title="Username" value="@lebo" hasDivider />
+        <ListRow
+          icon="bell"
+          title="Notices"
+          caption="Only from people you follow"
+          onPress={() => {}}
+          hasDivider
+        />
       </View>
       <StatRow
         stats={[
@@ -88,7 +94,7 @@ export function ListsDemo() {
       />
       <ProgressBar label="Score" value={0.4} />
       <ProgressBar label="Places taken" value={0.8} height={4} color="#8b5cf6" />
-      <Countdown to={soon} variant="number" color="primaryInk">
+      <Countdown to={startsAt} variant="number" color="primaryInk">
         {({ days, hours, minutes, seconds }) => `${days}d ${hours}h ${minutes}m ${seconds}s`}
       </Countdown>
     </>

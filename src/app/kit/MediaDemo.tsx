@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { useToday } from '../../core/hooks/useMinute';
-import { calendarDate } from '../../core/time/time';
+import { toDeviceDate } from '../../core/time/time';
 import { CATEGORY_CONFIG, CATEGORY_KEYS } from '../../eventkit/categories';
 import { MatchVersus } from '../../eventkit/matchCard/MatchVersus';
 import type { MatchCard } from '../../eventkit/matchCard/parseMatchCard';
-import { useRoles } from '../../theme';
+import { useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { ReactedBadge } from '../../ui/effects/ReactedBadge';
@@ -38,7 +38,7 @@ const MATCHES: MatchCard[] = [
 ];
 
 export function MediaDemo() {
-  const roles = useRoles();
+  const colors = useColors();
   const [reaction, setReaction] = useState('heart');
   const [burst, setBurst] = useState(0);
   const [date, setDate] = useState<Date | null>(null);
@@ -46,8 +46,8 @@ export function MediaDemo() {
   const [time, setTime] = useState('20:00');
   return (
     <>
-      {MATCHES.map((match, at) => (
-        <View key={at} style={{ borderRadius: 14, overflow: 'hidden' }}>
+      {MATCHES.map((match, index) => (
+        <View key={index} style={{ borderRadius: 14, overflow: 'hidden' }}>
           <MatchVersus match={match} height={168} />
         </View>
       ))}
@@ -75,7 +75,7 @@ export function MediaDemo() {
       </Row>
       <Row>
         {CATEGORY_KEYS.map((key) => (
-          <Icon key={key} name={CATEGORY_CONFIG[key].icon} color={roles.ink(CATEGORY_CONFIG[key].color)} />
+          <Icon key={key} name={CATEGORY_CONFIG[key].icon} color={colors.ink(CATEGORY_CONFIG[key].color)} />
         ))}
       </Row>
       <Row>
@@ -86,7 +86,7 @@ export function MediaDemo() {
       <CalendarPicker
         visible={open === 'date'}
         value={date}
-        minDate={calendarDate(useToday())}
+        minDate={toDeviceDate(useToday())}
         onClose={() => setOpen(null)}
         onConfirm={(day) => {
           setDate(day);

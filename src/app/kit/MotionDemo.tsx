@@ -27,9 +27,9 @@ export function MotionDemo() {
           { label: 'Faint', intensity: 0.5 },
           { label: 'Tinted', tint: '#f97316' },
           { label: 'Glowing', glow: true },
-        ].map(({ label, ...look }, at) => (
-          <FadeInView key={label} delay={at * 60}>
-            <GlassView {...look} style={{ padding: 14 }}>
+        ].map(({ label, ...style }, index) => (
+          <FadeInView key={label} delay={index * 60}>
+            <GlassView {...style} style={{ padding: 14 }}>
               <Text variant="row">{label}</Text>
             </GlassView>
           </FadeInView>

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Button } from '../../ui/Button';
-import { chooseFrom, confirm } from '../../ui/overlay/ask';
+import { showConfirm, showMenu } from '../../ui/overlay/prompts';
 import { Sheet, type SheetKind } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
@@ -21,7 +21,7 @@ export function OverlaysDemo() {
   const [open, setOpen] = useState<SheetKind | null>(null);
   const [above, setAbove] = useState(false);
   const [text, setText] = useState('');
-  const [answer, setAnswer] = useState('');
+  const [result, setResult] = useState('');
   return (
     <>
       {KINDS.map((kind) => (
@@ -31,7 +31,7 @@ export function OverlaysDemo() {
         kind="secondary"
         label="Ask"
         onPress={async () => {
-          const yes = await confirm({
+          const yes = await showConfirm({
             title: 'Disappear now?',
             message:
               "You'll instantly go invisible: switched to Ghost, hidden from discovery, and removed from every live 'here now' list.",
@@ -39,14 +39,14 @@ export function OverlaysDemo() {
             danger: true,
             icon: 'eye-off',
           });
-          setAnswer(String(yes));
+          setResult(String(yes));
         }}
       />
       <Button
         kind="secondary"
         label="Menu"
         onPress={async () => {
-          const key = await chooseFrom({
+          const key = await showMenu({
             title: 'Echo',
             items: [
               { key: 'copy', label: 'Copy text', icon: 'copy' },
@@ -54,11 +54,11 @@ export function OverlaysDemo() {
               { key: 'delete', label: 'Delete', icon: 'trash-2', danger: true },
             ],
           });
-          setAnswer(String(key));
+          setResult(String(key));
         }}
       />
       <Text variant="caption" testID="answer">
-        {answer}
+        {result}
       </Text>
       {Object.entries(TOASTS).map(([type, message]) => (
         <Button key={type} kind="soft" label={`Toast ${type}`} onPress={() => toast.show(message, type)} />

@@ -3,7 +3,7 @@ import { Button } from '../../ui/Button';
 import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';
 import { ListStates, type LoadState } from '../../ui/ListStates';
-import { NearView } from '../../ui/NearView';
+import { MountNearViewport } from '../../ui/MountNearViewport';
 import { SafeSection } from '../../ui/SafeSection';
 import { SegmentedControl } from '../../ui/SegmentedControl';
 import { Skeleton } from '../../ui/Skeleton';
@@ -42,9 +42,9 @@ export function StatesDemo() {
         action={{ label: 'See All Upcoming', onPress: () => {} }}
       />
       <ErrorState title="Explore hit a snag" onRetry={() => {}} />
-      <NearView height={60}>
+      <MountNearViewport height={60}>
         <Text variant="caption">Drawn when it came near</Text>
-      </NearView>
+      </MountNearViewport>
     </>
   );
 }

@@ -1,16 +1,16 @@
-import { BASE } from './plain/native';
+import { BASE_CSS } from './plain/native';
 
 /** Two frames later what was asked for stands on screen. */
 export const drawn = () =>
   new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
 
-const labelAround = (element: Element) => element.closest('[aria-label]')?.getAttribute('aria-label');
+const closestLabel = (element: Element) => element.closest('[aria-label]')?.getAttribute('aria-label');
 
 /** Holds all covers: an event's page may lie over the feed. */
-function openingBox() {
+function createContainer() {
   const box = document.createElement('div');
   box.id = 'opening';
-  box.innerHTML = `<style>${BASE}</style>`;
+  box.innerHTML = `<style>${BASE_CSS}</style>`;
   document.body.append(box);
   return box;
 }
@@ -20,7 +20,7 @@ type OnTap = (label: string | null | undefined, target: Element) => boolean;
 
 /** Lays what is written over the page until the app stands there; what was tapped meanwhile is tapped then. */
 export function cover(html: string, onTap: OnTap = () => false) {
-  const all = document.querySelector('#opening') ?? openingBox();
+  const all = document.querySelector('#opening') ?? createContainer();
   const box = document.createElement('div');
   box.className = 'cover';
   box.innerHTML = html;
@@ -32,7 +32,7 @@ export function cover(html: string, onTap: OnTap = () => false) {
 
   let tap: { x: number; y: number; name?: string | null } | undefined;
   box.addEventListener('click', ({ clientX: x, clientY: y, target }) => {
-    const name = labelAround(target as Element);
+    const name = closestLabel(target as Element);
     if (onTap(name, target as Element)) return;
     tap = { x, y, name };
     box.classList.add('busy');
@@ -53,10 +53,11 @@ export function cover(html: string, onTap: OnTap = () => false) {
       await drawn();
       remove();
       // Another cover may lie over the app.
-      const below = tap && document.elementsFromPoint(tap.x, tap.y).find((one) => !one.closest('#opening'));
+      const below =
+        tap && document.elementsFromPoint(tap.x, tap.y).find((element) => !element.closest('#opening'));
       const there = below as HTMLElement | undefined;
       // Something else may lie there by now.
-      if (!there || labelAround(there) !== tap?.name) return;
+      if (!there || closestLabel(there) !== tap?.name) return;
       there.focus();
       there.click();
     },
@@ -64,10 +65,10 @@ export function cover(html: string, onTap: OnTap = () => false) {
 }
 
 /** The answer to what the page has asked for, unless the app was quicker. */
-export async function read(answer?: Promise<Response | null>) {
-  const arrived = await answer;
-  return arrived?.ok && !arrived.bodyUsed ? arrived.clone().json() : null;
+export async function read(request?: Promise<Response | null>) {
+  const response = await request;
+  return response?.ok && !response.bodyUsed ? response.clone().json() : null;
 }
 
 /** Where the page no longer says that the app is opening, the app is there. */
-export const isAppAway = () => !!document.querySelector('#root .opening');
+export const isAppLoading = () => !!document.querySelector('#root .opening');

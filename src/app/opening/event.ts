@@ -1,26 +1,26 @@
 import { normalizeEvent } from '../../data/events/normalizeEvent';
-import { keyOf } from '../../data/kit/cacheKeys';
+import { queryKey } from '../../data/kit/cacheKeys';
 import type { Event } from '../../data/records';
-import { setDoors } from '../../shell/doors';
+import { registerScreens } from '../../shell/screens';
 import { BREAKPOINT } from '../../theme';
-import { doors } from '../doors';
-import { cover, isAppAway, read } from './cover';
-import { CLOSE, OpeningEvent, SCROLLER } from './OpeningEvent';
-import { jsx, written } from './plain/react';
+import { screens } from '../screens';
+import { cover, isAppLoading, read } from './cover';
+import { jsx, renderToHtml } from './plain/react';
+import { CLOSE_LABEL, SCROLLER_ID, StaticEventPage } from './StaticEventPage';
 
 /**
  * Shows the event of a link while the app's code is on its way, as `feed.ts` shows the first events. From there it is
  * fetched for a tap on a card, and `onClose` answers whether there is a way back.
  */
 export function show(userId: string | null, event: Event, onClose?: () => boolean) {
-  const { box, leave, remove } = cover(written(jsx(OpeningEvent, { userId, event })), (label) => {
-    if (label !== CLOSE || !onClose?.()) return false;
+  const { box, leave, remove } = cover(renderToHtml(jsx(StaticEventPage, { userId, event })), (label) => {
+    if (label !== CLOSE_LABEL || !onClose?.()) return false;
     remove();
     return true;
   });
-  const text = box.querySelector(`#${SCROLLER}`)!;
+  const text = box.querySelector(`#${SCROLLER_ID}`)!;
   globalThis.opening = {
-    known: { ...globalThis.opening?.known, [keyOf('event', event.id)]: event },
+    known: { ...globalThis.opening?.known, [queryKey('event', event.id)]: event },
     async end(taker) {
       globalThis.opening = undefined;
       if (taker) taker.scrollTop = text.scrollTop;
@@ -38,15 +38,15 @@ function fetchPage() {
     );
 }
 
-async function open() {
-  const ahead = globalThis.askedAhead;
-  if (!ahead || innerWidth >= BREAKPOINT.wide) return;
-  const [row] = (await read(Object.values(ahead.answers)[0])) ?? [];
-  if (!row || !isAppAway()) return;
+async function start() {
+  const early = globalThis.askedAhead;
+  if (!early || innerWidth >= BREAKPOINT.wide) return;
+  const [row] = (await read(Object.values(early.answers)[0])) ?? [];
+  if (!row || !isAppLoading()) return;
   globalThis.askedAhead = undefined;
-  show(ahead.userId, normalizeEvent(row));
+  show(early.userId, normalizeEvent(row));
 }
 
-setDoors(doors);
+registerScreens(screens);
 fetchPage();
-open().catch((error) => console.error('[Opening]', error));
+start().catch((error) => console.error('[Opening]', error));

@@ -1,85 +1,89 @@
-import type { Spot } from '../../core/geo';
+import type { LatLon } from '../../core/geo';
 import { browserStore } from '../../core/store/browserStore';
-import { type AgeLimited, ageLimitedKey } from '../../data/events/feeds/ageLimited';
-import { markFriendsEvents, placedEvents, upcomingEvents } from '../../data/events/feeds/dayOrder';
-import { pageKey, shownRows } from '../../data/events/feeds/feedPage';
+import { type AgeLimitedCount, ageLimitedKey } from '../../data/events/feeds/ageLimited';
+import { eventsInFinalOrder, markFriendsEvents, upcomingEvents } from '../../data/events/feeds/dayOrder';
+import { feedPageKey, toVisibleEvents } from '../../data/events/feeds/feedPage';
 import { TRENDING_ROWS } from '../../data/events/feeds/openingRequests';
 import { pageSize } from '../../data/events/feeds/pageRange';
 import type { TrendingItem } from '../../data/ranking/trendingList';
 import type { Event } from '../../data/records';
 import { cardLabel, cardTitle } from '../../eventkit/card/cardText';
-import { feedSpace } from '../../feed/feedSpace';
-import { OPENING_FILTER } from '../../feed/filter';
-import { hiddenSoonText } from '../../feed/hiddenSoon';
-import { cardsOf } from '../../feed/order';
-import { LAYOUT_KEY } from '../../feed/useFeedLayout';
-import { visibleTo } from '../../feed/viewer';
-import { setDoors } from '../../shell/doors';
+import { feedColumnLayoutOf } from '../../feed/feedColumnLayout';
+import { INITIAL_FILTER } from '../../feed/feedFilter';
+import { feedCardsOf } from '../../feed/feedOrder';
+import { hiddenEventsText } from '../../feed/hiddenEventsText';
+import { FEED_LAYOUT_KEY } from '../../feed/useFeedLayout';
+import { filterVisibleEvents } from '../../feed/visibleEvents';
+import { registerScreens } from '../../shell/screens';
 import { addSlots } from '../../shell/slots';
 import { BREAKPOINT } from '../../theme';
-import { doors } from '../doors';
+import { screens } from '../screens';
 import { slots } from '../slots';
-import { cover, drawn, isAppAway, read } from './cover';
-import { LIST, OpeningFeed } from './OpeningFeed';
-import { jsx, written } from './plain/react';
+import { cover, drawn, isAppLoading, read } from './cover';
+import { jsx, renderToHtml } from './plain/react';
+import { LIST_ID, StaticFeed } from './StaticFeed';
 
 /**
  * Shows the first events while the app's code is still on its way: the same components, written down once as
- * plain text. The app takes over when its own first card stands (`src/core/takeOver.web.ts`).
+ * plain text. The app takes over when its own first card stands (`src/core/staticShell.web.ts`).
  */
 
 /** In wide windows several cards are in view: the height above the first one, and the lowest card's. */
-const HEADER = 140;
-const CARD = 340;
+const HEADER_HEIGHT = 140;
+const MIN_CARD_HEIGHT = 340;
 /** Rows that are added when the user scrolls before the app runs. */
-const IN_ALL = 10;
+const MAX_ROWS = 10;
 /** The events don't wait long for the other responses. */
-const PATIENCE_MS = 300;
-const MOST_TRIES = 20;
-const LONGEST_MS = 6000;
+const RESPONSE_TIMEOUT_MS = 300;
+const MAX_SCROLL_ATTEMPTS = 20;
+const PAGE_TIMEOUT_MS = 6000;
 
 interface Responses {
   rows: Event[];
   trending: TrendingItem[];
   /** Missing for members, and when it didn't arrive in time. */
-  limited?: AgeLimited[];
+  limited?: AgeLimitedCount[];
 }
 
-function show(userId: string | null, near: Spot | null, { rows, trending, limited }: Responses) {
-  const { mode } = OPENING_FILTER;
-  const events = upcomingEvents(markFriendsEvents(shownRows(rows), near, new Date()), { near });
+function show(userId: string | null, location: LatLon | null, { rows, trending, limited }: Responses) {
+  const { mode } = INITIAL_FILTER;
+  const events = upcomingEvents(markFriendsEvents(toVisibleEvents(rows), location, new Date()), {
+    near: location,
+  });
   const hasMore = rows.length === pageSize(mode);
-  const first = hasMore ? placedEvents(events, { near }) : events;
-  const visible = visibleTo(userId, first);
-  const given = {
+  const first = hasMore ? eventsInFinalOrder(events, { near: location }) : events;
+  const visible = filterVisibleEvents(userId, first);
+  const feedProps = {
     userId,
     trending,
-    events: cardsOf(visible, mode, near, Date.now()),
+    events: feedCardsOf(visible, mode, location, Date.now()),
     hasMore,
-    hiddenSoon: hiddenSoonText(limited?.[0], !!near),
+    hiddenSoon: hiddenEventsText(limited?.[0], !!location),
   };
-  if (!given.events.length) return;
-  const write = (cards: number) => written(jsx(OpeningFeed, { ...given, cards }));
-  const fillsView = feedSpace({ width: innerWidth, height: innerHeight }).first !== null;
+  if (!feedProps.events.length) return;
+  const write = (cards: number) => renderToHtml(jsx(StaticFeed, { ...feedProps, cards }));
+  const fillsView = feedColumnLayoutOf({ width: innerWidth, height: innerHeight }).first !== null;
   const { box, leave, forget } = cover(
-    write(fillsView ? 1 : Math.max(1, Math.ceil((innerHeight - HEADER) / CARD))),
+    write(fillsView ? 1 : Math.max(1, Math.ceil((innerHeight - HEADER_HEIGHT) / MIN_CARD_HEIGHT))),
     (label, at) => {
-      const event = given.events.find((one) => label === cardTitle(one) || label === cardLabel(one));
+      const event = feedProps.events.find(
+        (event) => label === cardTitle(event) || label === cardLabel(event),
+      );
       // Without its code the tap waits for the app like any other.
       if (event && at.closest('[role=article]')) openEvent(userId, event, forget).catch(() => {});
       return false;
     },
   );
-  const list = box.querySelector<HTMLElement>(`#${LIST}`)!;
+  const list = box.querySelector<HTMLElement>(`#${LIST_ID}`)!;
   // Without it, a single card could not be scrolled away.
   list.style.paddingBottom = '100vh';
   list.addEventListener(
     'scroll',
     () => {
       list.style.paddingBottom = '';
-      const whole = document.createElement('div');
-      whole.innerHTML = write(IN_ALL);
-      list.append(...[...whole.querySelector(`#${LIST}`)!.children].slice(list.children.length));
+      const fullFeed = document.createElement('div');
+      fullFeed.innerHTML = write(MAX_ROWS);
+      list.append(...[...fullFeed.querySelector(`#${LIST_ID}`)!.children].slice(list.children.length));
     },
     { once: true },
   );
@@ -88,7 +92,7 @@ function show(userId: string | null, near: Spot | null, { rows, trending, limite
   globalThis.askedAhead = undefined;
   globalThis.opening = {
     known: {
-      [pageKey({ mode, userId, userLat: near?.lat, userLon: near?.lon })]: {
+      [feedPageKey({ mode, userId, userLat: location?.lat, userLon: location?.lon })]: {
         events,
         total: rows.length,
         page: 0,
@@ -97,11 +101,11 @@ function show(userId: string | null, near: Spot | null, { rows, trending, limite
         askedAt: performance.timeOrigin,
       },
       ...(trending.length && { [`trending:${TRENDING_ROWS}`]: trending }),
-      ...(limited && { [ageLimitedKey(near)]: limited }),
+      ...(limited && { [ageLimitedKey(location)]: limited }),
     },
     async end(taker) {
       globalThis.opening = undefined;
-      if (taker && list.scrollTop) await keepPlace(list, taker);
+      if (taker && list.scrollTop) await restoreScrollPosition(list, taker);
       await leave();
     },
   };
@@ -126,7 +130,7 @@ async function openEvent(userId: string | null, event: Event, forgetTap: () => v
       const isTapped = feed.end(taker);
       globalThis.opening = page;
       // Its code may not come.
-      setTimeout(() => globalThis.opening?.end(), LONGEST_MS);
+      setTimeout(() => globalThis.opening?.end(), PAGE_TIMEOUT_MS);
       await isTapped;
     },
   };
@@ -135,33 +139,36 @@ async function openEvent(userId: string | null, event: Event, forgetTap: () => v
 const cardsIn = (list: Element) => [...list.querySelectorAll('[role=article]')];
 const top = (card: Element) => card.getBoundingClientRect().top;
 /** The picture's label: what, when and where. */
-const nameOf = (card: Element) => card.querySelector('[aria-label]')?.getAttribute('aria-label');
+const labelOf = (card: Element) => card.querySelector('[aria-label]')?.getAttribute('aria-label');
 
 /** Scrolls the app's list to the card that is being read: until its pictures stand, what is above has another height. */
-async function keepPlace(list: Element, taker: Element) {
-  const read = cardsIn(list).find((card) => card.getBoundingClientRect().bottom > 0);
-  taker.scrollTop = list.scrollTop;
-  for (let tries = 0; read && tries < MOST_TRIES; tries++) {
+async function restoreScrollPosition(list: Element, appList: Element) {
+  const visibleCard = cardsIn(list).find((card) => card.getBoundingClientRect().bottom > 0);
+  appList.scrollTop = list.scrollTop;
+  for (let tries = 0; visibleCard && tries < MAX_SCROLL_ATTEMPTS; tries++) {
     await drawn();
-    const same = cardsIn(taker).find((card) => nameOf(card) === nameOf(read));
-    const away = same && Math.round(top(same) - top(read));
-    if (away === 0) return;
-    taker.scrollTop += away ?? 0;
+    const matchingCard = cardsIn(appList).find((card) => labelOf(card) === labelOf(visibleCard));
+    const offset = matchingCard && Math.round(top(matchingCard) - top(visibleCard));
+    if (offset === 0) return;
+    appList.scrollTop += offset ?? 0;
   }
 }
 
-async function open() {
-  const ahead = globalThis.askedAhead;
+async function start() {
+  const early = globalThis.askedAhead;
   const isHome = location.pathname === '/' && !location.search && !location.hash;
-  if (!ahead || !isHome || innerWidth >= BREAKPOINT.wide || browserStore.get(LAYOUT_KEY) === 'grid') return;
-  const [events, ...others] = Object.values(ahead.answers).map(read);
+  if (!early || !isHome || innerWidth >= BREAKPOINT.wide || browserStore.get(FEED_LAYOUT_KEY) === 'grid')
+    return;
+  const [events, ...otherRequests] = Object.values(early.answers).map(read);
   const rows = await events;
-  const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));
-  const [trending, limited] = await Promise.all(others.map((other) => Promise.race([other, patience])));
-  if (rows && isAppAway())
-    show(ahead.userId, ahead.place, { rows, trending: trending ?? [], limited: limited ?? undefined });
+  const timeout = new Promise((resolve) => setTimeout(resolve, RESPONSE_TIMEOUT_MS));
+  const [trending, limited] = await Promise.all(
+    otherRequests.map((request) => Promise.race([request, timeout])),
+  );
+  if (rows && isAppLoading())
+    show(early.userId, early.place, { rows, trending: trending ?? [], limited: limited ?? undefined });
 }
 
-setDoors(doors);
+registerScreens(screens);
 addSlots(slots);
-open().catch((error) => console.error('[Opening]', error));
+start().catch((error) => console.error('[Opening]', error));

@@ -1,14 +1,21 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
-import type { DoorProps } from '../../shell/doors';
+import type { ScreenProps } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
-import { COLUMN, GUTTER, PAGE_END, ROW_GAP, SIDE_COLUMN_FROM, SPACING } from '../../theme';
+import {
+  COLUMN_WIDTH,
+  GUTTER,
+  PAGE_BOTTOM_SPACE,
+  ROW_GAP,
+  SIDE_COLUMN_MIN_WIDTH,
+  SPACING,
+} from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
 import { ErrorState } from '../../ui/ErrorState';
 import { InlineError } from '../../ui/InlineError';
-import { LateSection } from '../../ui/LateSection';
+import { LazySection } from '../../ui/LazySection';
 import { LiquidBackground } from '../../ui/motion/LiquidBackground';
-import { usePanelWidth, useSidebarWidth } from '../../ui/overlay/beside';
-import { LateSheet } from '../../ui/overlay/LateSheet';
+import { LazySheet } from '../../ui/overlay/LazySheet';
+import { usePanelWidth, useSidebarWidth } from '../../ui/overlay/reservedWidth';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PullToRefresh } from '../../ui/PullToRefresh';
 import { ScreenHeader } from '../../ui/ScreenHeader';
@@ -16,27 +23,30 @@ import { Skeleton } from '../../ui/Skeleton';
 import { useWindow } from '../../ui/useWindow';
 import { BusinessForm } from '../profile/BusinessForm';
 import { HubHeader } from './HubHeader';
-import { HubSide } from './HubSide';
-import { HUB_SHEETS } from './sheets';
-import { HUB_TABS } from './tabs';
-import { useHub } from './useHub';
+import { HubSidePanel } from './HubSidePanel';
+import { HUB_SHEETS } from './hubSheets';
+import { HUB_TABS } from './hubTabs';
+import { useBusinessHub } from './useBusinessHub';
 
-const OPTIONS = HUB_TABS.map(({ key, label, icon }) => ({ key, label, icon }));
+const TAB_OPTIONS = HUB_TABS.map(({ key, label, icon }) => ({ key, label, icon }));
 
 /** What the owner of a business works with: its missions, its page, its crowd, and what came of them. */
-export default function BusinessDashboardScreen({ onClose }: DoorProps<'businessHub'>) {
+export default function BusinessDashboardScreen({ onClose }: ScreenProps<'businessHub'>) {
   const userId = useAuth().user?.id ?? '';
   const window = useWindow();
-  const isBeside = window.width - useSidebarWidth() - usePanelWidth() >= SIDE_COLUMN_FROM;
-  const { hub, state, isNew, isOld, reload, refresh, tab, sheet, closeSheet } = useHub(userId, isBeside);
-  const width = COLUMN.feed + (isBeside ? COLUMN.gap + COLUMN.side : 0);
+  const isTwoPane = window.width - useSidebarWidth() - usePanelWidth() >= SIDE_COLUMN_MIN_WIDTH;
+  const { hub, state, isNew, isOld, reload, refresh, tab, sheet, closeSheet } = useBusinessHub(
+    userId,
+    isTwoPane,
+  );
+  const width = COLUMN_WIDTH.feed + (isTwoPane ? COLUMN_WIDTH.gap + COLUMN_WIDTH.side : 0);
   const page = HUB_TABS.find(({ key }) => key === tab) ?? HUB_TABS[0];
   const openSheet = sheet && HUB_SHEETS[sheet.name];
 
   if (isNew) return <BusinessForm userId={userId} onClose={onClose} onSaved={reload} />;
 
   const body = hub && page && (
-    <LateSection key={page.key} load={page.load} label={page.label} given={{ hub }} />
+    <LazySection key={page.key} load={page.load} label={page.label} props={{ hub }} />
   );
   return (
     <Sheet
@@ -64,7 +74,7 @@ export default function BusinessDashboardScreen({ onClose }: DoorProps<'business
             <ChipRow
               view
               label="Pages of the hub"
-              options={OPTIONS}
+              options={TAB_OPTIONS}
               value={tab}
               onChange={hub.show}
               // A mouse can't swipe.
@@ -90,7 +100,7 @@ export default function BusinessDashboardScreen({ onClose }: DoorProps<'business
               </ScrollView>
             )}
           </View>
-          {isBeside && <HubSide hub={hub} />}
+          {isTwoPane && <HubSidePanel hub={hub} />}
         </View>
       ) : state === 'error' ? (
         <ErrorState
@@ -107,7 +117,7 @@ export default function BusinessDashboardScreen({ onClose }: DoorProps<'business
         </View>
       )}
       {hub && openSheet && (
-        <LateSheet load={openSheet} given={{ ...sheet.given, hub, onClose: closeSheet } as never} />
+        <LazySheet load={openSheet} props={{ ...sheet.props, hub, onClose: closeSheet } as never} />
       )}
     </Sheet>
   );
@@ -115,9 +125,9 @@ export default function BusinessDashboardScreen({ onClose }: DoorProps<'business
 
 const styles = StyleSheet.create({
   header: { width: '100%', alignSelf: 'center' },
-  columns: { flex: 1, minHeight: 0, flexDirection: 'row', gap: COLUMN.gap },
+  columns: { flex: 1, minHeight: 0, flexDirection: 'row', gap: COLUMN_WIDTH.gap },
   column: { flex: 1, minWidth: 0 },
   tabs: { marginTop: SPACING.sm },
   notice: { marginHorizontal: GUTTER, marginTop: ROW_GAP },
-  page: { gap: ROW_GAP, paddingHorizontal: GUTTER, paddingTop: GUTTER, paddingBottom: PAGE_END },
+  page: { gap: ROW_GAP, paddingHorizontal: GUTTER, paddingTop: GUTTER, paddingBottom: PAGE_BOTTOM_SPACE },
 });

@@ -5,10 +5,10 @@ import { Badge } from '../../ui/Badge';
 import { IconButton } from '../../ui/IconButton';
 import { Text } from '../../ui/Text';
 import { BusinessForm } from '../profile/BusinessForm';
-import type { Hub } from './hub';
+import type { BusinessHub } from './businessHub';
 
 /** The business by its name, how many notices wait, and the way to what is written about it. */
-export function HubHeader({ hub, onClose }: { hub: Hub; onClose: () => void }) {
+export function HubHeader({ hub, onClose }: { hub: BusinessHub; onClose: () => void }) {
   const [isEditing, setEditing] = useState(false);
   const { business, notices, userId, reload } = hub;
   const unread = notices?.filter(({ read }) => !read).length ?? 0;

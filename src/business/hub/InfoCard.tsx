@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { RADIUS, SPACING, useRoles } from '../../theme';
+import { RADIUS, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { Sign } from './Sign';
+import { IconTile } from './IconTile';
 
 interface InfoCardProps {
   icon: string;
@@ -21,10 +21,10 @@ interface InfoCardProps {
 
 /** A sign, a title and a few words: a way on, or what there is to know. */
 export function InfoCard({ icon, title, text, note, color, onPress, end }: InfoCardProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const inside = (
     <>
-      <Sign icon={icon} color={color} />
+      <IconTile icon={icon} color={color} />
       <View style={styles.words}>
         <Text variant="row">{title}</Text>
         <Text variant="caption">{text}</Text>
@@ -34,10 +34,15 @@ export function InfoCard({ icon, title, text, note, color, onPress, end }: InfoC
       {onPress && <Icon name="chevron-right" size={17} color="muted" />}
     </>
   );
-  const look = [styles.card, { backgroundColor: roles.fill }];
-  if (!onPress) return <View style={look}>{inside}</View>;
+  const cardStyle = [styles.card, { backgroundColor: colors.fill }];
+  if (!onPress) return <View style={cardStyle}>{inside}</View>;
   return (
-    <PressableScale accessibilityLabel={`${title}, ${text}`} scaleTo={0.98} onPress={onPress} style={look}>
+    <PressableScale
+      accessibilityLabel={`${title}, ${text}`}
+      scaleTo={0.98}
+      onPress={onPress}
+      style={cardStyle}
+    >
       {inside}
     </PressableScale>
   );

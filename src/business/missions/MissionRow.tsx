@@ -1,16 +1,16 @@
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
-import { grouped } from '../../core/text/grouped';
+import { groupThousands } from '../../core/text/numbers';
 import type { AdCampaign } from '../../data/business/businessManager';
 import type { MissionStatus } from '../../data/business/campaignManager';
 import type { Targeting } from '../../data/business/targeting';
-import { alpha, RADIUS, ROW_GAP, SIGNAL, SPACING, useRoles } from '../../theme';
+import { alpha, RADIUS, ROW_GAP, SIGNAL_COLORS, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { IconButton } from '../../ui/IconButton';
 import { Text } from '../../ui/Text';
-import { SmallFigures } from '../hub/SmallFigures';
-import { ctr, rand, roi } from './figures';
-import { missionState } from './missionState';
+import { InlineStats } from '../hub/InlineStats';
+import { clickThroughRate, formatRand, returnOnInvestment } from './formatStats';
+import { missionStateOf } from './missionState';
 
 interface MissionRowProps {
   mission: AdCampaign;
@@ -21,19 +21,19 @@ interface MissionRowProps {
 }
 
 /** "during_event" reads DURING EVENT. */
-const tagOf = (phase: string) => phase.replace('_', ' ').toUpperCase();
+const phaseLabelOf = (phase: string) => phase.replace('_', ' ').toUpperCase();
 
 /** One mission: who sees it now, what came of it, and its switch. */
 export function MissionRow({ mission, onEdit, onRenew, onToggle }: MissionRowProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const { name, campaign_type, impressions, clicks, revenue_attributed, budget_spent } = mission;
-  const { status, color, line } = missionState(mission, useMinute());
+  const { status, color, description } = missionStateOf(mission, useMinute());
   const phases = (mission.targeting as Targeting | null)?.event_phases ?? [];
   const isRunning = status === 'active';
   return (
     <View
       role="listitem"
-      style={[styles.card, { backgroundColor: roles.surface, borderColor: alpha(color, 0.35) }]}
+      style={[styles.card, { backgroundColor: colors.surface, borderColor: alpha(color, 0.35) }]}
     >
       <View style={styles.head}>
         <View style={styles.words}>
@@ -42,7 +42,7 @@ export function MissionRow({ mission, onEdit, onRenew, onToggle }: MissionRowPro
           </Text>
           <View style={styles.status}>
             <View style={[styles.dot, { backgroundColor: color }]} />
-            <Text variant="label" color={roles.ink(color)}>
+            <Text variant="label" color={colors.ink(color)}>
               {status.toUpperCase()}
             </Text>
             <Text
@@ -57,29 +57,29 @@ export function MissionRow({ mission, onEdit, onRenew, onToggle }: MissionRowPro
             icon="edit-2"
             kind="plain"
             iconSize={18}
-            color={roles.muted}
+            color={colors.muted}
             label={`Edit ${name}`}
             onPress={onEdit}
           />
         )}
       </View>
       <Text variant="caption" color="text">
-        {line}
+        {description}
       </Text>
-      <SmallFigures
-        figures={[
-          ['Reach', grouped(impressions)],
-          ['Clicks', grouped(clicks)],
-          ['CTR', ctr(mission)],
-          ['ROI', roi(revenue_attributed, budget_spent)],
-          ['Spent', rand(budget_spent)],
+      <InlineStats
+        stats={[
+          ['Reach', groupThousands(impressions)],
+          ['Clicks', groupThousands(clicks)],
+          ['CTR', clickThroughRate(mission)],
+          ['ROI', returnOnInvestment(revenue_attributed, budget_spent)],
+          ['Spent', formatRand(budget_spent)],
         ]}
       />
       <View style={styles.foot}>
         <View style={styles.tags}>
           {phases.map((phase) => (
-            <Text key={phase} variant="over" style={[styles.tag, { backgroundColor: roles.fill }]}>
-              {tagOf(phase)}
+            <Text key={phase} variant="over" style={[styles.tag, { backgroundColor: colors.fill }]}>
+              {phaseLabelOf(phase)}
             </Text>
           ))}
         </View>
@@ -87,7 +87,7 @@ export function MissionRow({ mission, onEdit, onRenew, onToggle }: MissionRowPro
           <Button
             kind="soft"
             icon={isRunning ? 'pause' : 'play'}
-            color={isRunning ? SIGNAL.warning : SIGNAL.success}
+            color={isRunning ? SIGNAL_COLORS.warning : SIGNAL_COLORS.success}
             label={isRunning ? 'PAUSE' : 'RESUME'}
             accessibilityLabel={`${isRunning ? 'Pause' : 'Resume'} ${name}`}
             onPress={() =>

@@ -1,17 +1,17 @@
 import { StyleSheet, View } from 'react-native';
-import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { useOptimisticWrite } from '../../core/hooks/useOptimisticWrite';
 import type { AdCampaign } from '../../data/business/businessManager';
 import { CampaignManager, type MissionStatus } from '../../data/business/campaignManager';
 import { ROW_GAP } from '../../theme';
 import { SectionHeader } from '../../ui/SectionHeader';
-import type { TabProps } from '../hub/hub';
+import type { HubTabProps } from '../hub/businessHub';
 import { InfoCard } from '../hub/InfoCard';
-import { FirstMission, StagesCard } from './FirstMission';
+import { FirstMissionPrompt, StagePlaybookCard } from './FirstMissionPrompt';
 import { MissionRow } from './MissionRow';
 
 /** All missions of the business, whatever their state, the newest first. */
-export default function MissionsTab({ hub }: TabProps) {
-  const write = useOptimistic();
+export default function MissionsTab({ hub }: HubTabProps) {
+  const write = useOptimisticWrite();
   const { campaigns } = hub.business;
 
   async function toggle(mission: AdCampaign, status: MissionStatus) {
@@ -53,9 +53,9 @@ export default function MissionsTab({ hub }: TabProps) {
           ))}
         </View>
       ) : (
-        <FirstMission hub={hub} />
+        <FirstMissionPrompt hub={hub} />
       )}
-      <StagesCard hub={hub} />
+      <StagePlaybookCard hub={hub} />
       <InfoCard
         icon="gift"
         title="Boost reach with a gift"

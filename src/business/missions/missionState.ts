@@ -1,41 +1,43 @@
 import { shortDate } from '../../core/time/dates';
-import { localDay, nightOf } from '../../core/time/time';
+import { dayOfNight, localDay } from '../../core/time/time';
 import type { AdCampaign } from '../../data/business/businessManager';
 import type { MissionStatus } from '../../data/business/campaignManager';
-import { gendersOf } from '../../data/business/missionWords';
 import type { Targeting } from '../../data/business/targeting';
-import { SIGNAL } from '../../theme';
+import { gendersOfOptions } from '../../data/business/targetingOptions';
+import { SIGNAL_COLORS } from '../../theme';
 
 const SLATE = '#94a3b8';
-const COLORS: Partial<Record<string, string>> = {
-  active: SIGNAL.success,
-  paused: SIGNAL.warning,
-  ended: SIGNAL.danger,
+const STATUS_COLORS: Partial<Record<string, string>> = {
+  active: SIGNAL_COLORS.success,
+  paused: SIGNAL_COLORS.warning,
+  ended: SIGNAL_COLORS.danger,
 };
-const PEOPLE = { male: 'men', female: 'women', non_binary: 'non-binary people' };
+const GENDER_TEXTS = { male: 'men', female: 'women', non_binary: 'non-binary people' };
 
-const listed = (words: readonly string[], most = 3) => {
-  const shown =
-    words.length > most ? [...words.slice(0, most - 1), `${words.length - most + 1} more`] : words;
-  return shown.join(', ').replace(/, ([^,]*)$/, ' or $1');
+const joinWithOr = (items: readonly string[], maxItems = 3) => {
+  const displayed =
+    items.length > maxItems
+      ? [...items.slice(0, maxItems - 1), `${items.length - maxItems + 1} more`]
+      : items;
+  return displayed.join(', ').replace(/, ([^,]*)$/, ' or $1');
 };
 
 /** "women from 18 in Durban who like SA Braai": only what decides who sees it. */
 function audienceText(targeting: Targeting) {
   const { demographics = {}, geographic = {}, interests = {}, behaviour = {} } = targeting;
-  const list = (answer: unknown) => (Array.isArray(answer) ? (answer as string[]) : []);
-  const genders = gendersOf(list(demographics.gender)).map((gender) => PEOPLE[gender]);
+  const list = (value: unknown) => (Array.isArray(value) ? (value as string[]) : []);
+  const genders = gendersOfOptions(list(demographics.gender)).map((gender) => GENDER_TEXTS[gender]);
   const [from, to] = [Number(demographics.age_min) || 0, Number(demographics.age_max) || 0];
   const age = from && to ? `from ${from} to ${to}` : from ? `from ${from}` : to ? `up to ${to}` : '';
   const cities = list(geographic.cities);
   const likes = Object.values(interests).flatMap(list);
   const events = list(behaviour.event_categories);
   const parts = [
-    genders.length ? listed(genders) : 'everybody',
+    genders.length ? joinWithOr(genders) : 'everybody',
     age,
-    cities.length > 0 && `in ${listed(cities)}`,
-    likes.length > 0 && `who likes ${listed(likes)}`,
-    events.length > 0 && `at ${listed(events)} events`,
+    cities.length > 0 && `in ${joinWithOr(cities)}`,
+    likes.length > 0 && `who likes ${joinWithOr(likes)}`,
+    events.length > 0 && `at ${joinWithOr(events)} events`,
   ];
   return parts
     .filter(Boolean)
@@ -47,24 +49,25 @@ export interface MissionState {
   status: MissionStatus | 'removed';
   color: string;
   /** Who sees it now, and until when. */
-  line: string;
+  description: string;
 }
 
 /** Event pages show at most three missions. */
-const ROOM = 'An event has room for three, the newest first.';
+const EVENT_PAGE_LIMIT_NOTE = 'An event has room for three, the newest first.';
 
 /** A mission as it stands now, whatever its stored status says. Its last day ends with the night. */
-export function missionState(mission: AdCampaign, now: Date): MissionState {
+export function missionStateOf(mission: AdCampaign, now: Date): MissionState {
   const today = localDay(now);
   const { status, start_date: start, end_date: end, is_taken_down: isTakenDown } = mission;
   const targeting = (mission.targeting ?? {}) as Targeting;
-  const state = (shown: MissionState['status'], line: string) => ({
-    status: shown,
-    color: COLORS[shown] ?? SLATE,
-    line,
+  const state = (effectiveStatus: MissionState['status'], description: string) => ({
+    status: effectiveStatus,
+    color: STATUS_COLORS[effectiveStatus] ?? SLATE,
+    description,
   });
   if (isTakenDown) return state('removed', 'A moderator took it down. Nobody sees it.');
-  if (end && end < nightOf(now)) return state('ended', `It ran until ${shortDate(end)}. Nobody sees it now.`);
+  if (end && end < dayOfNight(now))
+    return state('ended', `It ran until ${shortDate(end)}. Nobody sees it now.`);
   if (status === 'ended') return state('ended', 'Nobody sees it now.');
   if (status === 'paused') return state('paused', 'Nobody sees it now.');
   if (status !== 'active') return state('draft', 'Nobody sees it yet.');
@@ -77,7 +80,7 @@ export function missionState(mission: AdCampaign, now: Date): MissionState {
   return state(
     'active',
     start && start > today
-      ? `From ${shortDate(start)}${until} it is shown to ${who}. ${ROOM}`
-      : `Shown to ${who}${until}. ${ROOM}`,
+      ? `From ${shortDate(start)}${until} it is shown to ${who}. ${EVENT_PAGE_LIMIT_NOTE}`
+      : `Shown to ${who}${until}. ${EVENT_PAGE_LIMIT_NOTE}`,
   );
 }

@@ -1,8 +1,14 @@
 import type { AdCampaign } from '../../data/business/businessManager';
-import { EMPTY_FORM, faultOf, formOf, type MissionForm, rowOf } from './builder/missionForm';
-import { ctr, rand, roi } from './figures';
-import { missionState } from './missionState';
-import { saysWho } from './saysWho';
+import {
+  EMPTY_MISSION_FORM,
+  findMissionProblem,
+  type MissionForm,
+  toMissionForm,
+  toMissionRow,
+} from './builder/missionForm';
+import { clickThroughRate, formatRand, returnOnInvestment } from './formatStats';
+import { mentionsBusinessName } from './mentionsBusinessName';
+import { missionStateOf } from './missionState';
 
 const stored = (more: object) =>
   ({
@@ -35,28 +41,35 @@ test.each<[string, object, string, RegExp]>([
     'active',
     /^Shown to women from 18 in Durban who like SA Braai until you pause it\./,
   ],
-])('a mission %s', (_, more, status, line) => {
-  const state = missionState(stored(more), new Date('2027-01-08T12:00+02:00'));
+])('a mission %s', (_, more, status, description) => {
+  const state = missionStateOf(stored(more), new Date('2027-01-08T12:00+02:00'));
   expect(state.status).toBe(status);
-  expect(state.line).toMatch(line);
+  expect(state.description).toMatch(description);
 });
 
 test('a mission runs until the night of its last day is over', () => {
   const at = (time: string) =>
-    missionState(stored({ end_date: '2026-12-31' }), new Date(`2027-01-01T${time}+02:00`)).status;
+    missionStateOf(stored({ end_date: '2026-12-31' }), new Date(`2027-01-01T${time}+02:00`)).status;
   expect([at('00:30'), at('05:30')]).toEqual(['active', 'ended']);
 });
 
 test('an offer names its business unless its own words do', () => {
   const offer = { business_name: 'Nomsa’s Fire', headline: 'Late plates', subline: '' };
-  expect(saysWho(offer)).toBe(false);
-  expect(saysWho({ ...offer, subline: 'NOMSA’S FIRE · Since 1998' })).toBe(true);
+  expect(mentionsBusinessName(offer)).toBe(false);
+  expect(mentionsBusinessName({ ...offer, subline: 'NOMSA’S FIRE · Since 1998' })).toBe(true);
 });
 
 test('figures without a value say so', () => {
-  expect([ctr({ impressions: 200, clicks: 7 }), ctr({ impressions: 0, clicks: 0 })]).toEqual(['3.5%', '—']);
-  expect([roi(250, 100), roi(0, 100), roi(90, 0)]).toEqual(['150%', '-100%', '—']);
-  expect([rand(1250.4), rand(0), rand(null)]).toEqual(['R1,250', '—', '—']);
+  expect([
+    clickThroughRate({ impressions: 200, clicks: 7 }),
+    clickThroughRate({ impressions: 0, clicks: 0 }),
+  ]).toEqual(['3.5%', '—']);
+  expect([returnOnInvestment(250, 100), returnOnInvestment(0, 100), returnOnInvestment(90, 0)]).toEqual([
+    '150%',
+    '-100%',
+    '—',
+  ]);
+  expect([formatRand(1250.4), formatRand(0), formatRand(null)]).toEqual(['R1,250', '—', '—']);
 });
 
 test.each<[Partial<MissionForm>, string | undefined]>([
@@ -72,13 +85,13 @@ test.each<[Partial<MissionForm>, string | undefined]>([
   [{ targeting: { demographics: { age_min: '45', age_max: '18' } } }, 'targeting'],
   [{ targeting: { demographics: { age_min: '45', age_max: '' } } }, undefined],
   [{ targeting: { demographics: { age_min: '13', age_max: '17' } } }, 'targeting'],
-])('a mission with %j is refused for its %s', (typed, field) =>
-  expect(faultOf({ ...EMPTY_FORM, name: 'Pap night', ...typed })?.field).toBe(field),
+])('a mission with %j is refused for its %s', (changes, field) =>
+  expect(findMissionProblem({ ...EMPTY_MISSION_FORM, name: 'Pap night', ...changes })?.field).toBe(field),
 );
 
 test('a mission is stored as it is meant, and read back as it was typed', () => {
   const form = {
-    ...EMPTY_FORM,
+    ...EMPTY_MISSION_FORM,
     name: ' Pap night ',
     cta_text: ' ',
     cta_url: 'zuzez.example/menu',
@@ -86,7 +99,7 @@ test('a mission is stored as it is meant, and read back as it was typed', () => 
     phases: ['post_event'],
     targeting: { demographics: { gender: ['Female'] } },
   };
-  const row = rowOf(form, 'id', 'shop');
+  const row = toMissionRow(form, 'id', 'shop');
   expect(row).toMatchObject({
     name: 'Pap night',
     cta_text: 'Learn More',
@@ -94,5 +107,5 @@ test('a mission is stored as it is meant, and read back as it was typed', () => 
     budget_total: 1500,
     targeting: { event_phases: ['post_event'], demographics: { gender: ['Female'] } },
   });
-  expect(formOf(stored(row), '')).toMatchObject({ phases: form.phases, targeting: form.targeting });
+  expect(toMissionForm(stored(row), '')).toMatchObject({ phases: form.phases, targeting: form.targeting });
 });

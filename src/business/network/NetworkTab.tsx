@@ -1,23 +1,26 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
+import { showToast } from '../../core/toast';
 import { EcosystemManager } from '../../data/business/ecosystemManager';
-import { ROW_GAP, SIGNAL, useRoles } from '../../theme';
+import { ROW_GAP, SIGNAL_COLORS, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ListRow } from '../../ui/ListRow';
 import { SectionHeader } from '../../ui/SectionHeader';
 import { Text } from '../../ui/Text';
-import type { Hub, TabProps } from '../hub/hub';
+import type { BusinessHub, HubTabProps } from '../hub/businessHub';
 import { InfoCard } from '../hub/InfoCard';
-import { PROGRAMMES } from './programmes';
+import { PARTNER_PROGRAMMES } from './partnerProgrammes';
 
 /** Stands for the platform's own programmes, whichever was chosen. */
-const PARTNER = 'ecosystem-partner';
-const COLORS: Partial<Record<string, string>> = { active: SIGNAL.success, pending: SIGNAL.warning };
+const PLATFORM_PARTNER = 'ecosystem-partner';
+const STATUS_COLORS: Partial<Record<string, string>> = {
+  active: SIGNAL_COLORS.success,
+  pending: SIGNAL_COLORS.warning,
+};
 
 /** With whom the business works together, and with whom it could. */
-export default function NetworkTab({ hub }: TabProps) {
+export default function NetworkTab({ hub }: HubTabProps) {
   const { partners } = hub.business;
   const [joining, setJoining] = useState<string | null>(null);
   // The same request with each attempt: it may have arrived after all.
@@ -25,11 +28,16 @@ export default function NetworkTab({ hub }: TabProps) {
 
   async function handleJoinEcosystem(label: string) {
     setJoining(label);
-    const isSent = await EcosystemManager.requestPartnership(hub.business.id, PARTNER, 'ecosystem', id);
+    const isSent = await EcosystemManager.requestPartnership(
+      hub.business.id,
+      PLATFORM_PARTNER,
+      'ecosystem',
+      id,
+    );
     setJoining(null);
-    if (!isSent) return tell('Could not send request. Try again.', 'error');
+    if (!isSent) return showToast('Could not send request. Try again.', 'error');
     setId(newId());
-    tell(`Request sent to join ${label}. Check your inbox.`, 'success');
+    showToast(`Request sent to join ${label}. Check your inbox.`, 'success');
     hub.reload();
   }
 
@@ -38,8 +46,8 @@ export default function NetworkTab({ hub }: TabProps) {
       <SectionHeader title="Connects & The Network" style={styles.first} />
       {partners.length ? (
         <View role="list" aria-label="Connects">
-          {partners.map((partner, at) => (
-            <PartnerRow key={partner.id} partner={partner} line={at > 0} />
+          {partners.map((partner, index) => (
+            <PartnerRow key={partner.id} partner={partner} hasSeparator={index > 0} />
           ))}
         </View>
       ) : (
@@ -49,7 +57,7 @@ export default function NetworkTab({ hub }: TabProps) {
           text="Link up with Backers, co-Yolv hosts, and API Connects to grow your Stacks."
         />
       )}
-      {PROGRAMMES.map(({ icon, label, text, color }) => (
+      {PARTNER_PROGRAMMES.map(({ icon, label, text, color }) => (
         <InfoCard
           key={label}
           icon={icon}
@@ -75,12 +83,12 @@ export default function NetworkTab({ hub }: TabProps) {
 }
 
 interface PartnerRowProps {
-  partner: Hub['business']['partners'][number];
-  line: boolean;
+  partner: BusinessHub['business']['partners'][number];
+  hasSeparator: boolean;
 }
 
-function PartnerRow({ partner, line }: PartnerRowProps) {
-  const roles = useRoles();
+function PartnerRow({ partner, hasSeparator }: PartnerRowProps) {
+  const colors = useColors();
   const { partner_name, partner_type, revenue_share, status } = partner;
   return (
     <View role="listitem">
@@ -88,9 +96,9 @@ function PartnerRow({ partner, line }: PartnerRowProps) {
         icon="link-2"
         title={partner_name || 'A business'}
         caption={[partner_type, `Rev share ${revenue_share ?? 0}%`].filter(Boolean).join(' · ')}
-        line={line}
+        hasDivider={hasSeparator}
         end={
-          <Text variant="over" color={roles.ink(COLORS[status] ?? '#94a3b8')}>
+          <Text variant="over" color={colors.ink(STATUS_COLORS[status] ?? '#94a3b8')}>
             {status}
           </Text>
         }

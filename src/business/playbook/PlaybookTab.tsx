@@ -1,21 +1,21 @@
 import { StyleSheet, View } from 'react-native';
-import { ROW_GAP, SIGNAL, SPACING, useRoles } from '../../theme';
+import { ROW_GAP, SIGNAL_COLORS, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { SegmentedControl } from '../../ui/SegmentedControl';
 import { Text } from '../../ui/Text';
-import type { TabProps } from '../hub/hub';
+import type { HubTabProps } from '../hub/businessHub';
 import { InfoCard } from '../hub/InfoCard';
-import { BENEFITS } from './benefits';
-import { getMarketingTips, stripLeadEmoji } from './tips';
+import { BENEFIT_GROUPS } from './benefits';
+import { getMarketingTips, stripLeadEmoji } from './marketingTips';
 
-const VIEWS = [
+const VIEW_OPTIONS = [
   { key: 'tips', label: 'How to use' },
   { key: 'benefits', label: 'Benefits' },
 ] as const;
 
 /** How to grow a business of this kind, and what the app does for it. */
-export default function PlaybookTab({ hub }: TabProps) {
-  const roles = useRoles();
+export default function PlaybookTab({ hub }: HubTabProps) {
+  const colors = useColors();
   const { playbookView: view, showPlaybook } = hub;
   const type = hub.business.business_type;
   const tips = getMarketingTips(type);
@@ -30,14 +30,14 @@ export default function PlaybookTab({ hub }: TabProps) {
             : 'Why Dav Orozo works for your business'
         }
       />
-      <SegmentedControl label="Playbook" items={VIEWS} value={view} onChange={showPlaybook} />
+      <SegmentedControl label="Playbook" items={VIEW_OPTIONS} value={view} onChange={showPlaybook} />
       {view === 'tips' ? (
         <View role="list" aria-label="Tips" style={styles.list}>
-          {tips.map((tip, at) => (
+          {tips.map((tip, index) => (
             <View key={tip} role="listitem" style={styles.row}>
-              <View style={[styles.number, { backgroundColor: roles.tint }]}>
+              <View style={[styles.number, { backgroundColor: colors.tint }]}>
                 <Text variant="label" color="primaryInk">
-                  {at + 1}
+                  {index + 1}
                 </Text>
               </View>
               <Text variant="cardBody" style={styles.words}>
@@ -47,16 +47,16 @@ export default function PlaybookTab({ hub }: TabProps) {
           ))}
         </View>
       ) : (
-        BENEFITS.map(([group, lines]) => (
+        BENEFIT_GROUPS.map(([group, benefits]) => (
           <View key={group} role="list" aria-label={group} style={styles.list}>
             <Text variant="over" accessibilityRole="header" style={styles.group}>
               {group}
             </Text>
-            {lines.map((line) => (
-              <View key={line} role="listitem" style={styles.row}>
-                <Icon name="check" size={18} color={roles.ink(SIGNAL.success)} />
+            {benefits.map((benefit) => (
+              <View key={benefit} role="listitem" style={styles.row}>
+                <Icon name="check" size={18} color={colors.ink(SIGNAL_COLORS.success)} />
                 <Text variant="cardBody" style={styles.words}>
-                  {line}
+                  {benefit}
                 </Text>
               </View>
             ))}

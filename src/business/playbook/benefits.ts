@@ -1,5 +1,5 @@
 /** What the app does for a business, group by group. */
-export const BENEFITS: readonly (readonly [group: string, lines: readonly string[]])[] = [
+export const BENEFIT_GROUPS: readonly (readonly [group: string, lines: readonly string[]])[] = [
   [
     'Visibility & Discovery',
     [

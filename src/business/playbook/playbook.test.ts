@@ -1,5 +1,5 @@
 import { BUSINESS_TYPES } from '../profile/businessTypes';
-import { getMarketingTips, stripLeadEmoji } from './tips';
+import { getMarketingTips, stripLeadEmoji } from './marketingTips';
 
 const club = getMarketingTips('Night Club');
 const food = getMarketingTips('Restaurant');

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { changesOf } from '../../core/changesOf';
+import { changedFields } from '../../core/changedFields';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useDraft } from '../../core/hooks/useDraft';
-import { useFault } from '../../core/hooks/useFault';
-import { linkFault } from '../../core/text/linkFault';
-import { webAddress } from '../../core/text/webAddress';
+import { useFormProblem } from '../../core/hooks/useFormProblem';
+import { linkProblem } from '../../core/text/linkProblem';
+import { normalizeUrl } from '../../core/text/normalizeUrl';
 import {
-  BUSINESS_TEXTS,
+  BUSINESS_TEXT_FIELDS,
   BusinessManager,
   type BusinessProfile,
   type BusinessTexts,
@@ -16,14 +16,14 @@ import { MessageBox } from '../../shell/session/MessageBox';
 import { GUTTER, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { CollapsibleSection } from '../../ui/CollapsibleSection';
-import { Group } from '../../ui/form/Group';
-import { PickButton } from '../../ui/form/PickButton';
+import { FieldGroup } from '../../ui/form/FieldGroup';
+import { PickerButton } from '../../ui/form/PickerButton';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 import { TextField, type TextFieldProps } from '../../ui/TextField';
-import { KindPicker } from './KindPicker';
+import { BusinessTypePicker } from './BusinessTypePicker';
 
-const MORE: [key: keyof BusinessTexts, field: TextFieldProps][] = [
+const OPTIONAL_FIELDS: [key: keyof BusinessTexts, field: TextFieldProps][] = [
   ['tagline', { label: 'Tagline', placeholder: 'e.g. Where Joburg comes alive', most: 200 }],
   [
     'description',
@@ -36,8 +36,8 @@ const MORE: [key: keyof BusinessTexts, field: TextFieldProps][] = [
   ['phone', { label: 'Phone / WhatsApp', placeholder: '+27 ...', inputMode: 'tel', most: 200 }],
 ];
 
-const textsOf = (business?: BusinessProfile) =>
-  Object.fromEntries(BUSINESS_TEXTS.map((key) => [key, business?.[key] ?? ''])) as BusinessTexts;
+const businessTextsOf = (business?: BusinessProfile) =>
+  Object.fromEntries(BUSINESS_TEXT_FIELDS.map((key) => [key, business?.[key] ?? ''])) as BusinessTexts;
 
 interface BusinessFormProps {
   userId: string;
@@ -49,24 +49,28 @@ interface BusinessFormProps {
 
 /** What an owner writes about their business. A name and a kind are enough to begin. */
 export function BusinessForm({ userId, business, onClose, onSaved }: BusinessFormProps) {
-  const [stored] = useState(() => textsOf(business));
-  const [typed, setTyped] = useState(stored);
+  const [savedTexts] = useState(() => businessTextsOf(business));
+  const [texts, setTexts] = useState(savedTexts);
   const [isChoosing, setChoosing] = useState(false);
   const [isSaving, startSaving, endSaving] = useBusy();
-  const [error, setError] = useFault<string>('');
-  const put = (change: Partial<BusinessTexts>) => setTyped((now) => ({ ...now, ...change }));
+  const [error, setError] = useFormProblem<string>('');
+  const put = (change: Partial<BusinessTexts>) => setTexts((now) => ({ ...now, ...change }));
 
-  const { clearDraft } = useDraft(userId && `draft:business:${userId}`, () => changesOf(typed, stored), put);
+  const { clearDraft } = useDraft(
+    userId && `draft:business:${userId}`,
+    () => changedFields(texts, savedTexts),
+    put,
+  );
 
   async function handleSetupSubmit() {
-    if (!typed.business_name.trim()) return setError('Please enter a business name.');
+    if (!texts.business_name.trim()) return setError('Please enter a business name.');
     setError('');
     if (!startSaving()) return;
-    const business_name = typed.business_name.trim();
+    const business_name = texts.business_name.trim();
     // Text that is no link is stored as typed: "https://none" would become the button of every offer.
-    const website = linkFault(typed.website) ? typed.website.trim() : webAddress(typed.website);
+    const website = linkProblem(texts.website) ? texts.website.trim() : normalizeUrl(texts.website);
     // Another device may have changed the rest since it was read here.
-    const changes = changesOf({ ...typed, business_name, website }, stored);
+    const changes = changedFields({ ...texts, business_name, website }, savedTexts);
     const isStored = await (business
       ? BusinessManager.change(userId, changes)
       : BusinessManager.open(userId, { business_name, ...changes }));
@@ -80,8 +84,8 @@ export function BusinessForm({ userId, business, onClose, onSaved }: BusinessFor
 
   const more = (
     <View style={styles.form}>
-      {MORE.map(([key, field]) => (
-        <TextField key={key} {...field} value={typed[key]} onChangeText={(text) => put({ [key]: text })} />
+      {OPTIONAL_FIELDS.map(([key, field]) => (
+        <TextField key={key} {...field} value={texts[key]} onChangeText={(text) => put({ [key]: text })} />
       ))}
     </View>
   );
@@ -113,22 +117,22 @@ export function BusinessForm({ userId, business, onClose, onSaved }: BusinessFor
           label="Business Name *"
           placeholder="e.g. Kwa-Thema Nights"
           most={200}
-          fault={!!error && !typed.business_name.trim()}
-          value={typed.business_name}
+          hasError={!!error && !texts.business_name.trim()}
+          value={texts.business_name}
           onChangeText={(business_name) => {
             setError('');
             put({ business_name });
           }}
         />
-        <Group label="Business type">
-          <PickButton
+        <FieldGroup label="Business type">
+          <PickerButton
             icon="briefcase"
             label="Business type"
-            text={typed.business_type || 'Choose what it is'}
-            isSet={!!typed.business_type}
+            text={texts.business_type || 'Choose what it is'}
+            isSet={!!texts.business_type}
             onPress={() => setChoosing(true)}
           />
-        </Group>
+        </FieldGroup>
         {business ? (
           more
         ) : (
@@ -138,8 +142,8 @@ export function BusinessForm({ userId, business, onClose, onSaved }: BusinessFor
         )}
       </View>
       {isChoosing && (
-        <KindPicker
-          chosen={typed.business_type}
+        <BusinessTypePicker
+          value={texts.business_type}
           onChoose={(business_type) => put({ business_type })}
           onClose={() => setChoosing(false)}
         />

@@ -1,22 +1,22 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { changesOf } from '../../core/changesOf';
+import { changedFields } from '../../core/changedFields';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useDraft } from '../../core/hooks/useDraft';
 import type { PageBlock } from '../../data/business/storeManager';
 import { GUTTER, ROW_GAP } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ChipRow } from '../../ui/ChipRow';
-import { Group } from '../../ui/form/Group';
+import { FieldGroup } from '../../ui/form/FieldGroup';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
-import { type BlockField, fieldsOf } from './blockFields';
-import { type Entry, toStore } from './blockForm';
-import { type BlockConfig, kindOf } from './blockKinds';
-import { configOf, textOf } from './config';
-import { EntryList } from './EntryList';
-import { MomentField } from './MomentField';
+import { BlockEntryList } from './BlockEntryList';
+import { textOf, toBlockConfig } from './blockConfig';
+import { type BlockField, blockFieldsOf } from './blockFields';
+import { type BlockEntry, toStoredConfig } from './blockForm';
+import { type BlockConfig, findBlockType } from './blockTypes';
+import { DateTimeField } from './DateTimeField';
 
 interface BlockEditorModalProps {
   block: PageBlock;
@@ -27,23 +27,23 @@ interface BlockEditorModalProps {
 
 /** What one block says. It stays open, and on this device, until it is stored. */
 export function BlockEditorModal({ block, onClose, onSave }: BlockEditorModalProps) {
-  const [start] = useState(() => configOf(block.config));
+  const [start] = useState(() => toBlockConfig(block.config));
   const [config, setConfig] = useState(start);
-  const [entry, setEntry] = useState<Entry>({});
+  const [entry, setEntry] = useState<BlockEntry>({});
   const [isSaving, startSaving, endSaving] = useBusy();
   const { clearDraft } = useDraft(
     `draft:block:${block.id}`,
-    () => ({ config: changesOf(config, start), entry }),
-    (kept: { config?: BlockConfig; entry?: Entry }) => {
-      setConfig((now) => ({ ...now, ...kept.config }));
-      setEntry(kept.entry ?? {});
+    () => ({ config: changedFields(config, start), entry }),
+    (draft: { config?: BlockConfig; entry?: BlockEntry }) => {
+      setConfig((now) => ({ ...now, ...draft.config }));
+      setEntry(draft.entry ?? {});
     },
   );
-  const fields = fieldsOf(block.block_type);
+  const fields = blockFieldsOf(block.block_type);
 
   async function save() {
     if (!startSaving()) return;
-    const isStored = await onSave(toStore(block.block_type, config, entry), start);
+    const isStored = await onSave(toStoredConfig(block.block_type, config, entry), start);
     endSaving();
     if (!isStored) return;
     clearDraft();
@@ -56,7 +56,7 @@ export function BlockEditorModal({ block, onClose, onSave }: BlockEditorModalPro
     switch (field.kind) {
       case 'entries':
         return (
-          <EntryList
+          <BlockEntryList
             key={key}
             field={field}
             config={config}
@@ -67,7 +67,7 @@ export function BlockEditorModal({ block, onClose, onSave }: BlockEditorModalPro
         );
       case 'choice':
         return (
-          <Group key={key} label={label}>
+          <FieldGroup key={key} label={label}>
             <ChipRow
               wrap
               label={label}
@@ -75,10 +75,10 @@ export function BlockEditorModal({ block, onClose, onSave }: BlockEditorModalPro
               value={textOf(config, key)}
               onChange={put}
             />
-          </Group>
+          </FieldGroup>
         );
       case 'moment':
-        return <MomentField key={key} label={label} value={textOf(config, key)} onChange={put} />;
+        return <DateTimeField key={key} label={label} value={textOf(config, key)} onChange={put} />;
       default:
         return (
           <TextField
@@ -98,8 +98,8 @@ export function BlockEditorModal({ block, onClose, onSave }: BlockEditorModalPro
 
   return (
     <Sheet
-      title={`Edit ${kindOf(block.block_type)?.label ?? ''}`.trim()}
-      closeOnVeil={false}
+      title={`Edit ${findBlockType(block.block_type)?.label ?? ''}`.trim()}
+      closeOnBackdrop={false}
       onClose={onClose}
       footer={
         fields.length > 0 && (

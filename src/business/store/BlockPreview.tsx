@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { alpha, on, RADIUS, SPACING, useRoles } from '../../theme';
+import { alpha, on, RADIUS, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
-import { type BlockConfig, type BlockType, kindOf } from './blockKinds';
-import { colourOr, listOf, textOf } from './config';
+import { colorOrDefault, listInConfig, textOf } from './blockConfig';
+import { type BlockConfig, type BlockType, findBlockType } from './blockTypes';
 
 /** What stands in for a list that a block never had. */
-const SAMPLES = {
+const SAMPLE_ITEMS = {
   services: [{ name: 'VIP Ticket', price: '350', desc: 'All access' }],
   promotions: [{ title: '20% Off Drinks', value: '20%', req: '50' }],
   stats: [
@@ -16,22 +16,22 @@ const SAMPLES = {
   ],
 };
 
-const itemsOf = (type: keyof typeof SAMPLES, config: BlockConfig, most: number) =>
-  (listOf(config, 'items') ?? SAMPLES[type]).slice(0, most);
+const previewItemsOf = (type: keyof typeof SAMPLE_ITEMS, config: BlockConfig, maxItems: number) =>
+  (listInConfig(config, 'items') ?? SAMPLE_ITEMS[type]).slice(0, maxItems);
 
-function ButtonShape({ label, color }: { label: string; color?: string }) {
-  const roles = useRoles();
-  const ground = color ?? roles.primary;
+function ButtonPreview({ label, color }: { label: string; color?: string }) {
+  const colors = useColors();
+  const background = color ?? colors.primary;
   return (
-    <View style={[styles.button, { backgroundColor: ground }]}>
-      <Text variant="label" color={on(ground)}>
+    <View style={[styles.button, { backgroundColor: background }]}>
+      <Text variant="label" color={on(background)}>
         {label}
       </Text>
     </View>
   );
 }
 
-function Hero({ config }: { config: BlockConfig }) {
+function HeroPreview({ config }: { config: BlockConfig }) {
   return (
     <View style={styles.hero}>
       <Text variant="title">{textOf(config, 'headline') || 'Your Headline Here'}</Text>
@@ -39,29 +39,29 @@ function Hero({ config }: { config: BlockConfig }) {
         <Text color="muted" style={styles.fill}>
           {textOf(config, 'tagline')}
         </Text>
-        {!!textOf(config, 'cta_text') && <ButtonShape label={textOf(config, 'cta_text')} />}
+        {!!textOf(config, 'cta_text') && <ButtonPreview label={textOf(config, 'cta_text')} />}
       </View>
     </View>
   );
 }
 
-function CallToAction({ config }: { config: BlockConfig }) {
-  const roles = useRoles();
+function CallToActionPreview({ config }: { config: BlockConfig }) {
+  const colors = useColors();
   return (
     <View style={styles.middle}>
       <Text variant="heading" center>
         {textOf(config, 'headline') || 'Ready to join?'}
       </Text>
-      <ButtonShape
+      <ButtonPreview
         label={textOf(config, 'button_text') || 'Get Started'}
-        color={colourOr(textOf(config, 'color'), roles.primary)}
+        color={colorOrDefault(textOf(config, 'color'), colors.primary)}
       />
     </View>
   );
 }
 
-function Countdown({ config }: { config: BlockConfig }) {
-  const roles = useRoles();
+function CountdownPreview({ config }: { config: BlockConfig }) {
+  const colors = useColors();
   return (
     <View style={styles.middle}>
       <Text color="muted" center>
@@ -69,7 +69,7 @@ function Countdown({ config }: { config: BlockConfig }) {
       </Text>
       <View aria-hidden style={styles.line}>
         {['D', 'H', 'M', 'S'].map((unit) => (
-          <View key={unit} style={[styles.unit, { backgroundColor: roles.tint }]}>
+          <View key={unit} style={[styles.unit, { backgroundColor: colors.tint }]}>
             <Text variant="number" color="primaryInk">
               00
             </Text>
@@ -81,12 +81,12 @@ function Countdown({ config }: { config: BlockConfig }) {
   );
 }
 
-function Services({ config }: { config: BlockConfig }) {
-  const roles = useRoles();
+function ServicesPreview({ config }: { config: BlockConfig }) {
+  const colors = useColors();
   return (
     <View style={styles.line}>
-      {itemsOf('services', config, 2).map((item, at) => (
-        <View key={at} style={[styles.tile, { borderColor: alpha(roles.primary, 0.4) }]}>
+      {previewItemsOf('services', config, 2).map((item, index) => (
+        <View key={index} style={[styles.tile, { borderColor: alpha(colors.primary, 0.4) }]}>
           <Text
             variant="title"
             accessibilityRole="text"
@@ -105,19 +105,19 @@ function Services({ config }: { config: BlockConfig }) {
   );
 }
 
-function Promotions({ config }: { config: BlockConfig }) {
-  const roles = useRoles();
+function PromotionsPreview({ config }: { config: BlockConfig }) {
+  const colors = useColors();
   return (
     <View style={styles.list}>
-      {itemsOf('promotions', config, 2).map((item, at) => (
-        <View key={at} style={[styles.deal, { backgroundColor: roles.tint }]}>
+      {previewItemsOf('promotions', config, 2).map((item, index) => (
+        <View key={index} style={[styles.deal, { backgroundColor: colors.tint }]}>
           <Text variant="heading" accessibilityRole="text" color="primaryInk">
             {textOf(item, 'value')}
           </Text>
           <Text numberOfLines={2} style={styles.fill}>
             {textOf(item, 'title')}
           </Text>
-          <View style={[styles.score, { backgroundColor: roles.primary }]}>
+          <View style={[styles.score, { backgroundColor: colors.primary }]}>
             <Icon name="zap" size={13} color="onPrimary" />
             <Text variant="label" color="onPrimary">{`${textOf(item, 'req') || 0}+`}</Text>
           </View>
@@ -127,10 +127,10 @@ function Promotions({ config }: { config: BlockConfig }) {
   );
 }
 
-const Stats = ({ config }: { config: BlockConfig }) => (
+const StatsPreview = ({ config }: { config: BlockConfig }) => (
   <View style={styles.line}>
-    {itemsOf('stats', config, 3).map((item, at) => (
-      <View key={at} style={styles.stat}>
+    {previewItemsOf('stats', config, 3).map((item, index) => (
+      <View key={index} style={styles.stat}>
         <Text
           variant="title"
           accessibilityRole="text"
@@ -148,18 +148,18 @@ const Stats = ({ config }: { config: BlockConfig }) => (
   </View>
 );
 
-const Words = ({ config }: { config: BlockConfig }) => (
+const TextPreview = ({ config }: { config: BlockConfig }) => (
   <Text numberOfLines={3}>{textOf(config, 'content') || 'Your text content...'}</Text>
 );
 
 const PREVIEWS: Partial<Record<BlockType, (props: { config: BlockConfig }) => ReactNode>> = {
-  hero: Hero,
-  text: Words,
-  cta: CallToAction,
-  countdown: Countdown,
-  services: Services,
-  promotions: Promotions,
-  stats: Stats,
+  hero: HeroPreview,
+  text: TextPreview,
+  cta: CallToActionPreview,
+  countdown: CountdownPreview,
+  services: ServicesPreview,
+  promotions: PromotionsPreview,
+  stats: StatsPreview,
 };
 
 /** How a block will look, or what it is for. */
@@ -168,7 +168,7 @@ export function BlockPreview({ type, config }: { type: string; config: BlockConf
   return Preview ? (
     <Preview config={config} />
   ) : (
-    <Text variant="caption">{kindOf(type)?.desc ?? 'Block preview'}</Text>
+    <Text variant="caption">{findBlockType(type)?.desc ?? 'Block preview'}</Text>
   );
 }
 

@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native';
 import type { PageBlock } from '../../data/business/storeManager';
-import { SPACING, useRoles } from '../../theme';
+import { SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { Text } from '../../ui/Text';
 import { BlockPreview } from './BlockPreview';
-import { kindOf } from './blockKinds';
-import { configOf } from './config';
+import { toBlockConfig } from './blockConfig';
+import { findBlockType } from './blockTypes';
 
 interface BlockPreviewCardProps {
   block: PageBlock;
@@ -22,8 +22,8 @@ interface BlockPreviewCardProps {
 /** One block of the page, under what can be done with it. */
 export function BlockPreviewCard(props: BlockPreviewCardProps) {
   const { block, isFirst, isLast, isPreview, onEdit, onDelete, onMove } = props;
-  const roles = useRoles();
-  const kind = kindOf(block.block_type);
+  const colors = useColors();
+  const kind = findBlockType(block.block_type);
   const name = kind?.label ?? 'block';
   const button = { kind: 'plain' as const, iconSize: 19 };
   return (
@@ -31,7 +31,7 @@ export function BlockPreviewCard(props: BlockPreviewCardProps) {
       role="listitem"
       style={[
         styles.block,
-        !isFirst && { borderTopWidth: 1, borderColor: roles.line },
+        !isFirst && { borderTopWidth: 1, borderColor: colors.line },
         !block.visible && styles.hidden,
       ]}
     >
@@ -47,7 +47,7 @@ export function BlockPreviewCard(props: BlockPreviewCardProps) {
               <IconButton
                 {...button}
                 icon="chevron-up"
-                color={roles.muted}
+                color={colors.muted}
                 label={`Move ${name} up`}
                 onPress={() => onMove(-1)}
               />
@@ -58,7 +58,7 @@ export function BlockPreviewCard(props: BlockPreviewCardProps) {
               <IconButton
                 {...button}
                 icon="chevron-down"
-                color={roles.muted}
+                color={colors.muted}
                 label={`Move ${name} down`}
                 onPress={() => onMove(1)}
               />
@@ -67,20 +67,20 @@ export function BlockPreviewCard(props: BlockPreviewCardProps) {
           <IconButton
             {...button}
             icon="edit-2"
-            color={roles.primaryInk}
+            color={colors.primaryInk}
             label={`Edit ${name}`}
             onPress={onEdit}
           />
           <IconButton
             {...button}
             icon="trash-2"
-            color={roles.ink(roles.danger)}
+            color={colors.ink(colors.danger)}
             label={`Delete ${name}`}
             onPress={onDelete}
           />
         </View>
       )}
-      <BlockPreview type={block.block_type} config={configOf(block.config)} />
+      <BlockPreview type={block.block_type} config={toBlockConfig(block.config)} />
     </View>
   );
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { alpha, GUTTER, InTheme, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { alpha, GUTTER, RADIUS, ROW_GAP, SPACING, ThemeOverride, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';
@@ -10,24 +10,24 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Skeleton } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
-import type { TabProps } from '../hub/hub';
+import type { HubTabProps } from '../hub/businessHub';
 import { AddBlockModal } from './AddBlockModal';
 import { BlockEditorModal } from './BlockEditorModal';
 import { BlockPreviewCard } from './BlockPreviewCard';
 import { PublishBar } from './PublishBar';
-import { storeTheme } from './storeThemes';
-import { ThemeBar } from './ThemeBar';
-import { usePublishing, useStore } from './useStore';
+import { StoreThemePicker } from './StoreThemePicker';
+import { storeThemeOf } from './storeThemes';
+import { useStorePage, useStorePublishing } from './useStorePage';
 
 /** Where an owner builds the page of their business, block by block. */
-export default function BusinessStoreBuilder({ hub }: TabProps) {
-  const roles = useRoles();
-  const store = useStore(hub);
-  const publishing = usePublishing(hub);
+export default function BusinessStoreBuilder({ hub }: HubTabProps) {
+  const colors = useColors();
+  const store = useStorePage(hub);
+  const publishing = useStorePublishing(hub);
   const [isPreview, setPreview] = useState(false);
   const [isAdding, setAdding] = useState(false);
   const { blocks, editing } = store;
-  const colours = storeTheme(publishing.theme);
+  const colours = storeThemeOf(publishing.theme);
 
   if (!store.isThere)
     return store.state === 'error' ? (
@@ -64,7 +64,7 @@ export default function BusinessStoreBuilder({ hub }: TabProps) {
             autoCapitalize="none"
             autoCorrect={false}
             most={200}
-            fault={!!publishing.error}
+            hasError={!!publishing.error}
             value={publishing.slug}
             onChangeText={publishing.setSlug}
             style={styles.address}
@@ -77,9 +77,9 @@ export default function BusinessStoreBuilder({ hub }: TabProps) {
             style={styles.switch}
           />
         </View>
-        <ThemeBar chosen={publishing.theme} onChoose={(id) => void publishing.choose(id)} />
+        <StoreThemePicker selectedId={publishing.theme} onChoose={(id) => void publishing.choose(id)} />
         {blocks.length ? (
-          <InTheme theme={colours}>
+          <ThemeOverride theme={colours}>
             <View
               role="list"
               aria-label="Blocks of your store"
@@ -88,12 +88,12 @@ export default function BusinessStoreBuilder({ hub }: TabProps) {
                 { backgroundColor: colours.background, borderColor: alpha(colours.primary, 0.4) },
               ]}
             >
-              {blocks.map((block, at) => (
+              {blocks.map((block, index) => (
                 <BlockPreviewCard
                   key={block.id}
                   block={block}
-                  isFirst={at === 0}
-                  isLast={at === blocks.length - 1}
+                  isFirst={index === 0}
+                  isLast={index === blocks.length - 1}
                   isPreview={isPreview}
                   onEdit={() => store.edit(block)}
                   onDelete={() => void store.remove(block)}
@@ -101,7 +101,7 @@ export default function BusinessStoreBuilder({ hub }: TabProps) {
                 />
               ))}
             </View>
-          </InTheme>
+          </ThemeOverride>
         ) : (
           <EmptyState
             icon="layout"
@@ -113,7 +113,7 @@ export default function BusinessStoreBuilder({ hub }: TabProps) {
           <PressableScale
             accessibilityLabel="Add block"
             onPress={() => setAdding(true)}
-            style={[styles.add, { borderColor: roles.tintLine }]}
+            style={[styles.add, { borderColor: colors.tintLine }]}
           >
             <Icon name="plus-circle" size={18} color="primaryInk" />
             <Text variant="row" color="primaryInk">

@@ -1,29 +1,29 @@
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { MessageBox } from '../../shell/session/MessageBox';
-import { GUTTER, SPACING, useRoles } from '../../theme';
+import { GUTTER, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Text } from '../../ui/Text';
 
 interface PublishBarProps {
   /** What strangers see now. */
-  standing: string;
+  visibilityText: string;
   error: string;
   isPublishing: boolean;
   publish: () => void;
 }
 
 /** Opens the page to everybody; above it stands what they see. */
-export function PublishBar({ standing, error, isPublishing, publish }: PublishBarProps) {
-  const roles = useRoles();
+export function PublishBar({ visibilityText, error, isPublishing, publish }: PublishBarProps) {
+  const colors = useColors();
   const { bottom } = useSafeAreaInsets();
   return (
-    <View style={[styles.bar, { borderColor: roles.line, paddingBottom: Math.max(bottom, GUTTER) }]}>
+    <View style={[styles.bar, { borderColor: colors.line, paddingBottom: Math.max(bottom, GUTTER) }]}>
       {error ? (
         <MessageBox error={error} />
       ) : (
         <Text variant="caption" center>
-          {standing}
+          {visibilityText}
         </Text>
       )}
       <Button icon="upload-cloud" label="PUBLISH" busy={isPublishing} onPress={publish} />

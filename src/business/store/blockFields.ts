@@ -1,13 +1,13 @@
 import type { TextFieldProps } from '../../ui/TextField';
-import type { BlockConfig, BlockType } from './blockKinds';
-import { textOf } from './config';
+import { textOf } from './blockConfig';
+import type { BlockConfig, BlockType } from './blockTypes';
 
-interface Typed extends Pick<TextFieldProps, 'label' | 'placeholder' | 'multiline' | 'inputMode'> {
+interface TextBlockField extends Pick<TextFieldProps, 'label' | 'placeholder' | 'multiline' | 'inputMode'> {
   kind?: 'text';
   key: string;
 }
 
-interface Chosen {
+interface ChoiceBlockField {
   kind: 'choice';
   key: string;
   label: string;
@@ -15,35 +15,35 @@ interface Chosen {
 }
 
 /** A day and an hour. */
-interface Moment {
+interface DateTimeBlockField {
   kind: 'moment';
   key: string;
   label: string;
 }
 
 /** A list that grows by one entry at a time. */
-export interface Entries {
+export interface ListBlockField {
   kind: 'entries';
   key: string;
   label: string;
   /** On the button that adds what stands in the inputs. The first of these has to be filled. */
   add: string;
-  inputs: Typed[];
+  inputs: TextBlockField[];
   /** What one entry is stored as, when it isn't an object of its inputs. */
   make?: (entry: Record<string, string>) => unknown;
   /** How one reads in the list. */
   row: (item: unknown, config: BlockConfig) => string;
 }
 
-export type BlockField = Typed | Chosen | Moment | Entries;
+export type BlockField = TextBlockField | ChoiceBlockField | DateTimeBlockField | ListBlockField;
 
-const link = (key: string, label: string, placeholder = 'https://...'): Typed => ({
+const linkField = (key: string, label: string, placeholder = 'https://...'): TextBlockField => ({
   key,
   label,
   placeholder,
   inputMode: 'url',
 });
-const CURRENCY: Typed = { key: 'currency', label: 'Currency Symbol', placeholder: 'R' };
+const CURRENCY_FIELD: TextBlockField = { key: 'currency', label: 'Currency Symbol', placeholder: 'R' };
 
 /** What the editor of each kind asks for, from top to bottom. Kinds that aren't named need nothing. */
 const BLOCK_FIELDS: Partial<Record<BlockType, BlockField[]>> = {
@@ -51,7 +51,7 @@ const BLOCK_FIELDS: Partial<Record<BlockType, BlockField[]>> = {
     { key: 'headline', label: 'Headline *' },
     { key: 'tagline', label: 'Tagline' },
     { key: 'cta_text', label: 'CTA Button Text' },
-    link('cta_url', 'CTA URL (optional)'),
+    linkField('cta_url', 'CTA URL (optional)'),
     { key: 'bg_color', label: 'Background Color (hex)', placeholder: '#00f2ff' },
   ],
   text: [
@@ -65,7 +65,7 @@ const BLOCK_FIELDS: Partial<Record<BlockType, BlockField[]>> = {
       key: 'urls',
       label: 'Images',
       add: 'ADD IMAGE',
-      inputs: [link('url', 'Add Image URL')],
+      inputs: [linkField('url', 'Add Image URL')],
       make: ({ url }) => url,
       row: String,
     },
@@ -74,7 +74,7 @@ const BLOCK_FIELDS: Partial<Record<BlockType, BlockField[]>> = {
     { key: 'headline', label: 'Headline' },
     { key: 'subtext', label: 'Subtext' },
     { key: 'button_text', label: 'Button Text' },
-    link('button_url', 'Button URL'),
+    linkField('button_url', 'Button URL'),
     { key: 'color', label: 'Button Color (hex)', placeholder: '#00f2ff' },
   ],
   countdown: [
@@ -82,7 +82,7 @@ const BLOCK_FIELDS: Partial<Record<BlockType, BlockField[]>> = {
     { key: 'label', label: 'Label', placeholder: 'Event starts in' },
   ],
   services: [
-    CURRENCY,
+    CURRENCY_FIELD,
     {
       kind: 'entries',
       key: 'items',
@@ -106,7 +106,7 @@ const BLOCK_FIELDS: Partial<Record<BlockType, BlockField[]>> = {
     },
   ],
   promotions: [
-    CURRENCY,
+    CURRENCY_FIELD,
     {
       kind: 'entries',
       key: 'items',
@@ -126,7 +126,7 @@ const BLOCK_FIELDS: Partial<Record<BlockType, BlockField[]>> = {
     { key: 'tiktok', label: 'TikTok', placeholder: 'TikTok handle' },
     { key: 'whatsapp', label: 'WhatsApp', placeholder: 'WhatsApp number', inputMode: 'tel' },
     { key: 'twitter', label: 'Twitter', placeholder: 'Twitter/X handle' },
-    link('youtube', 'YouTube', 'YouTube URL'),
+    linkField('youtube', 'YouTube', 'YouTube URL'),
   ],
   stats: [
     {
@@ -143,7 +143,7 @@ const BLOCK_FIELDS: Partial<Record<BlockType, BlockField[]>> = {
   ],
   map: [
     { key: 'address', label: 'Address', placeholder: '123 Main St, Johannesburg' },
-    link('embed_url', 'Google Maps Embed URL (optional)'),
+    linkField('embed_url', 'Google Maps Embed URL (optional)'),
   ],
   faq: [
     {
@@ -158,7 +158,7 @@ const BLOCK_FIELDS: Partial<Record<BlockType, BlockField[]>> = {
       row: (item) => textOf(item, 'q'),
     },
   ],
-  video: [link('url', 'Video URL (YouTube or direct)'), { key: 'title', label: 'Caption' }],
+  video: [linkField('url', 'Video URL (YouTube or direct)'), { key: 'title', label: 'Caption' }],
 };
 
-export const fieldsOf = (type: string): BlockField[] => BLOCK_FIELDS[type as BlockType] ?? [];
+export const blockFieldsOf = (type: string): BlockField[] => BLOCK_FIELDS[type as BlockType] ?? [];

@@ -1,37 +1,40 @@
-import { webAddress } from '../../core/text/webAddress';
-import { type BlockField, type Entries, fieldsOf } from './blockFields';
-import type { BlockConfig } from './blockKinds';
-import { listOf, textOf } from './config';
+import { normalizeUrl } from '../../core/text/normalizeUrl';
+import { listInConfig, textOf } from './blockConfig';
+import { type BlockField, blockFieldsOf, type ListBlockField } from './blockFields';
+import type { BlockConfig } from './blockTypes';
 
 /** What stands in the inputs of the one list that a block has, and isn't added yet. */
-export type Entry = Record<string, string>;
+export type BlockEntry = Record<string, string>;
 
-const isEntries = (field: BlockField): field is Entries => field.kind === 'entries';
+const isListField = (field: BlockField): field is ListBlockField => field.kind === 'entries';
 
 const completed = (field: { inputMode?: string }, text: string) =>
-  field.inputMode === 'url' ? webAddress(text) : text;
+  field.inputMode === 'url' ? normalizeUrl(text) : text;
 
 /** The settings with what stands in the inputs at the end of the list; the same ones while its first input is empty. */
-export function withEntry(config: BlockConfig, field: Entries, entry: Entry): BlockConfig {
+export function appendEntry(config: BlockConfig, field: ListBlockField, entry: BlockEntry): BlockConfig {
   if (!entry[field.inputs[0].key]?.trim()) return config;
   const filled = Object.fromEntries(
     field.inputs.map((input) => [input.key, completed(input, (entry[input.key] ?? '').trim())]),
   );
-  return { ...config, [field.key]: [...(listOf(config, field.key) ?? []), field.make?.(filled) ?? filled] };
+  return {
+    ...config,
+    [field.key]: [...(listInConfig(config, field.key) ?? []), field.make?.(filled) ?? filled],
+  };
 }
 
-export const withoutEntry = (config: BlockConfig, field: Entries, place: number): BlockConfig => ({
+export const removeEntry = (config: BlockConfig, field: ListBlockField, entryIndex: number): BlockConfig => ({
   ...config,
-  [field.key]: (listOf(config, field.key) ?? []).filter((_, at) => at !== place),
+  [field.key]: (listInConfig(config, field.key) ?? []).filter((_, index) => index !== entryIndex),
 });
 
 /** As it is stored: links complete, and with the entry that somebody typed but forgot to add. */
-export function toStore(type: string, config: BlockConfig, entry: Entry): BlockConfig {
-  let stored = config;
-  for (const field of fieldsOf(type)) {
-    if (isEntries(field)) stored = withEntry(stored, field, entry);
-    else if ('inputMode' in field && field.inputMode === 'url' && textOf(stored, field.key))
-      stored = { ...stored, [field.key]: webAddress(textOf(stored, field.key)) };
+export function toStoredConfig(type: string, config: BlockConfig, entry: BlockEntry): BlockConfig {
+  let result = config;
+  for (const field of blockFieldsOf(type)) {
+    if (isListField(field)) result = appendEntry(result, field, entry);
+    else if ('inputMode' in field && field.inputMode === 'url' && textOf(result, field.key))
+      result = { ...result, [field.key]: normalizeUrl(textOf(result, field.key)) };
   }
-  return stored;
+  return result;
 }

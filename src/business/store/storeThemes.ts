@@ -1,4 +1,4 @@
-import { alpha, over, ROYAL_OBSIDIAN, type Theme } from '../../theme';
+import { alpha, blendOver, ROYAL_OBSIDIAN, type Theme } from '../../theme';
 
 /** The colours of a store page, as they are offered; the first is that of a new one. */
 export const STORE_THEMES = [
@@ -12,7 +12,7 @@ export const STORE_THEMES = [
   { id: 'gold', label: 'Gold Rush', bg: '#111108', primary: '#eab308', text: '#fefce8' },
 ];
 
-const DRAWN = new Map<string, Theme>(
+const THEME_BY_ID = new Map<string, Theme>(
   STORE_THEMES.map(({ id, label, bg, primary, text }) => [
     id,
     {
@@ -24,10 +24,11 @@ const DRAWN = new Map<string, Theme>(
       primary,
       accent: primary,
       text,
-      textMuted: over(alpha(text, 0.72), bg),
+      textMuted: blendOver(alpha(text, 0.72), bg),
     },
   ]),
 );
 
 /** A store's colours as a theme of its own: what is drawn in it reads on its ground, whatever the hub's looks like. */
-export const storeTheme = (id: string) => DRAWN.get(id) ?? (DRAWN.get(STORE_THEMES[0].id) as Theme);
+export const storeThemeOf = (id: string) =>
+  THEME_BY_ID.get(id) ?? (THEME_BY_ID.get(STORE_THEMES[0].id) as Theme);

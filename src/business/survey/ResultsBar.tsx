@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
-import { grouped } from '../../core/text/grouped';
-import { alpha, SPACING, useRoles } from '../../theme';
+import { groupThousands } from '../../core/text/numbers';
+import { alpha, SPACING, useColors } from '../../theme';
 import { ProgressBar } from '../../ui/ProgressBar';
 import { Text } from '../../ui/Text';
 
 interface ResultsBarProps {
-  answer: string;
+  option: string;
   votes: number;
   /** How many people answered. */
   total: number;
@@ -14,25 +14,25 @@ interface ResultsBarProps {
 }
 
 /** One answer, and how many of those who answered gave it. */
-export function ResultsBar({ answer, votes, total, isLeading }: ResultsBarProps) {
-  const roles = useRoles();
+export function ResultsBar({ option, votes, total, isLeading }: ResultsBarProps) {
+  const colors = useColors();
   const share = total > 0 ? votes / total : 0;
   const percent = `${Math.round(share * 100)}%`;
   return (
     <View style={styles.bar}>
       <View style={styles.line}>
         <Text variant="row" numberOfLines={1} style={styles.answer}>
-          {answer}
+          {option}
         </Text>
         <Text variant="row" style={styles.figures}>
-          {grouped(votes)}
+          {groupThousands(votes)}
           <Text color="muted">{` · ${percent}`}</Text>
         </Text>
       </View>
       <ProgressBar
-        label={answer}
+        label={option}
         value={share}
-        color={isLeading ? roles.primary : alpha(roles.primary, 0.55)}
+        color={isLeading ? colors.primary : alpha(colors.primary, 0.55)}
       />
     </View>
   );

@@ -1,24 +1,24 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { useOptimisticWrite } from '../../core/hooks/useOptimisticWrite';
 import { listMySurveys, setSurveyActive } from '../../data/business/surveys';
 import { useRead } from '../../data/kit/useRead';
 import { Button } from '../../ui/Button';
 import { EmptyState } from '../../ui/EmptyState';
 import { ListStates } from '../../ui/ListStates';
 import { Sheet } from '../../ui/overlay/Sheet';
-import { useReturns } from '../../ui/useReturns';
-import type { SheetProps } from '../hub/hub';
+import { useResumeCount } from '../../ui/useResumeCount';
+import type { HubSheetProps } from '../hub/businessHub';
 import { SurveyComposer } from './SurveyComposer';
 import { SurveyRow } from './SurveyRow';
 
 /** What the owner asked the community, and what came back. */
-export default function SurveyBuilderModal({ hub, onClose }: SheetProps<'survey'>) {
+export default function SurveyBuilderModal({ hub, onClose }: HubSheetProps<'survey'>) {
   // Answers drip in while one is elsewhere.
-  const returns = String(useReturns());
+  const returns = String(useResumeCount());
   const { state, value: surveys = [], reload, change } = useRead(hub.userId, listMySurveys, returns);
   const [isWriting, setWriting] = useState(false);
-  const write = useOptimistic();
+  const write = useOptimisticWrite();
 
   async function toggle(id: string, isActive: boolean) {
     let isShown = false;
@@ -57,18 +57,20 @@ export default function SurveyBuilderModal({ hub, onClose }: SheetProps<'survey'
       >
         {surveys.length > 0 && (
           <View role="list" aria-label="Your questions">
-            {surveys.map((survey, at) => (
+            {surveys.map((survey, index) => (
               <SurveyRow
                 key={survey.id}
                 survey={survey}
-                line={at > 0}
+                hasSeparator={index > 0}
                 onToggle={(isActive) => void toggle(survey.id, isActive)}
               />
             ))}
           </View>
         )}
       </ListStates>
-      {isWriting && <SurveyComposer userId={hub.userId} onClose={() => setWriting(false)} onAsked={reload} />}
+      {isWriting && (
+        <SurveyComposer userId={hub.userId} onClose={() => setWriting(false)} onCreated={reload} />
+      )}
     </Sheet>
   );
 }

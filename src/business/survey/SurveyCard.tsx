@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import type { Survey } from '../../data/business/surveys';
-import { openReport } from '../../shell/doors';
-import { DURATION, GUTTER, RADIUS, SIGNAL, SPACING, useRoles } from '../../theme';
+import { openReport } from '../../shell/screens';
+import { DURATION, GUTTER, RADIUS, SIGNAL_COLORS, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
@@ -12,26 +12,26 @@ import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { useNextSurvey, useSurveyResponse } from './useSurvey';
 
-const MOST_ANSWER = 280;
+const MAX_ANSWER_LENGTH = 280;
 
 /** One short question from somebody in the community, answered in a tap. */
 export default function SurveyCard({ userId }: { userId: string }) {
   const survey = useNextSurvey(userId);
-  return survey && <Question key={survey.id} survey={survey} userId={userId} />;
+  return survey && <SurveyQuestion key={survey.id} survey={survey} userId={userId} />;
 }
 
-function Question({ survey, userId }: { survey: Survey; userId: string }) {
-  const roles = useRoles();
+function SurveyQuestion({ survey, userId }: { survey: Survey; userId: string }) {
+  const colors = useColors();
   const { stage, picks, text, setText, send, pick, skip } = useSurveyResponse(survey, userId);
   if (stage === 'gone') return null;
   const { id, question, answer_type, options, reward_xp } = survey;
   const isSending = stage === 'sending';
-  const box = [styles.card, { backgroundColor: roles.surface, borderColor: roles.edgeTop }];
+  const box = [styles.card, { backgroundColor: colors.surface, borderColor: colors.edgeTop }];
 
   if (stage === 'thanked')
     return (
       <View role="status" style={[...box, styles.thanks]}>
-        <Icon name="check-circle" size={20} color={roles.ink(SIGNAL.success)} />
+        <Icon name="check-circle" size={20} color={colors.ink(SIGNAL_COLORS.success)} />
         <Text variant="row">{`Answered${reward_xp > 0 ? ` — +${reward_xp} XP` : ''} 🎉`}</Text>
       </View>
     );
@@ -49,7 +49,9 @@ function Question({ survey, userId }: { survey: Survey; userId: string }) {
           <Text variant="over">Community Question</Text>
           <Icon name="more-horizontal" size={14} color="muted" />
         </PressableScale>
-        {reward_xp > 0 && <Text variant="label" color={roles.ink(SIGNAL.warning)}>{`+${reward_xp} XP`}</Text>}
+        {reward_xp > 0 && (
+          <Text variant="label" color={colors.ink(SIGNAL_COLORS.warning)}>{`+${reward_xp} XP`}</Text>
+        )}
       </View>
       <Text variant="cardTitle">{question}</Text>
       {answer_type === 'text' ? (
@@ -59,7 +61,7 @@ function Question({ survey, userId }: { survey: Survey; userId: string }) {
             hideLabel
             label="Your answer"
             placeholder="Type your answer…"
-            most={MOST_ANSWER}
+            most={MAX_ANSWER_LENGTH}
             value={text}
             onChangeText={setText}
             style={styles.field}
@@ -69,8 +71,8 @@ function Question({ survey, userId }: { survey: Survey; userId: string }) {
             icon="send"
             label="Send answer"
             busy={isSending}
-            disabled={!text.trim() || text.trim().length > MOST_ANSWER}
-            color={text.trim() ? undefined : roles.fillStrong}
+            disabled={!text.trim() || text.trim().length > MAX_ANSWER_LENGTH}
+            color={text.trim() ? undefined : colors.fillStrong}
             onPress={() => send([text.trim()])}
           />
         </View>
@@ -91,7 +93,7 @@ function Question({ survey, userId }: { survey: Survey; userId: string }) {
         </View>
       )}
       <View style={styles.foot}>
-        <Button kind="ghost" color={roles.muted} label="Not now" onPress={skip} />
+        <Button kind="ghost" color={colors.muted} label="Not now" onPress={skip} />
         {answer_type === 'multi' && picks.length > 0 && (
           <Button
             kind="small"

@@ -1,32 +1,32 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { changesOf } from '../../core/changesOf';
+import { changedFields } from '../../core/changedFields';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useDraft } from '../../core/hooks/useDraft';
-import { useFault } from '../../core/hooks/useFault';
+import { useFormProblem } from '../../core/hooks/useFormProblem';
 import { useNow } from '../../core/hooks/useMinute';
-import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
+import { showToast } from '../../core/toast';
 import { createSurvey } from '../../data/business/surveys';
 import { isMinor } from '../../data/people/age';
 import { haptics } from '../../device/haptics';
 import { MessageBox } from '../../shell/session/MessageBox';
 import { useAuth } from '../../shell/session/useAuth';
-import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { GUTTER, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ChipRow } from '../../ui/ChipRow';
-import { Group } from '../../ui/form/Group';
+import { FieldGroup } from '../../ui/form/FieldGroup';
 import { IconButton } from '../../ui/IconButton';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { TextField } from '../../ui/TextField';
 import {
-  EMPTY_SURVEY,
-  faultOf,
-  MOST_OPTION,
-  MOST_OPTIONS,
-  MOST_QUESTION,
-  rowOf,
+  EMPTY_SURVEY_FORM,
+  findSurveyProblem,
+  MAX_OPTION_LENGTH,
+  MAX_OPTIONS,
+  MAX_QUESTION_LENGTH,
   type SurveyForm,
+  toSurveyRow,
 } from './surveyForm';
 
 const ANSWER_TYPES = [
@@ -38,48 +38,48 @@ const ANSWER_TYPES = [
 interface SurveyComposerProps {
   userId: string;
   onClose: () => void;
-  onAsked: () => void;
+  onCreated: () => void;
 }
 
 /** Where a question is written. Half of one is still there the next time. */
-export function SurveyComposer({ userId, onClose, onAsked }: SurveyComposerProps) {
-  const roles = useRoles();
+export function SurveyComposer({ userId, onClose, onCreated }: SurveyComposerProps) {
+  const colors = useColors();
   // No stranger's words reach a child.
   const { profile } = useAuth();
   const isYoung = useNow((now) => isMinor(profile, now));
-  const [form, setForm] = useState(EMPTY_SURVEY);
+  const [form, setForm] = useState(EMPTY_SURVEY_FORM);
   // The same one with each attempt, also after the app was closed: it may have arrived after all. Other words are another
   // question, which the one that arrived must not swallow.
   const [id, setId] = useState(newId);
-  const [fault, setFault] = useFault<string>('');
+  const [problem, setProblem] = useFormProblem<string>('');
   const [isSaving, startSaving, endSaving] = useBusy();
   const put = (change: Partial<SurveyForm>) => {
     setForm((now) => ({ ...now, ...change }));
     setId(newId());
   };
-  const changes = changesOf(form, EMPTY_SURVEY);
+  const changes = changedFields(form, EMPTY_SURVEY_FORM);
   const { clearDraft } = useDraft(
     `draft:survey:${userId}`,
     () => (Object.keys(changes).length ? { ...changes, id } : {}),
-    ({ id: kept, ...typed }: Partial<SurveyForm> & { id?: string }) => {
-      put(typed);
-      if (kept) setId(kept);
+    ({ id: draftId, ...draft }: Partial<SurveyForm> & { id?: string }) => {
+      put(draft);
+      if (draftId) setId(draftId);
     },
   );
   const { question, answer_type, options, xp, days } = form;
 
-  async function ask() {
-    const wrong = faultOf(form);
-    setFault(wrong);
-    if (wrong) return;
+  async function submit() {
+    const newProblem = findSurveyProblem(form);
+    setProblem(newProblem);
+    if (newProblem) return;
     if (!startSaving()) return;
-    const isStored = await createSurvey(userId, { ...rowOf(form, Date.now()), id });
+    const isStored = await createSurvey(userId, { ...toSurveyRow(form, Date.now()), id });
     endSaving();
-    if (!isStored) return setFault('Could not ask the question. Please try again.');
+    if (!isStored) return setProblem('Could not ask the question. Please try again.');
     haptics.success();
-    tell('Question is live — answers drip in anonymously 🎉', 'success');
+    showToast('Question is live — answers drip in anonymously 🎉', 'success');
     clearDraft();
-    onAsked();
+    onCreated();
     onClose();
   }
 
@@ -87,12 +87,12 @@ export function SurveyComposer({ userId, onClose, onAsked }: SurveyComposerProps
     <Sheet
       title="New Question"
       caption="Keep it short — Ravazu answer in one tap."
-      closeOnVeil={false}
+      closeOnBackdrop={false}
       onClose={onClose}
       footer={
         <>
-          <MessageBox error={fault} />
-          <Button icon="send" label="GO LIVE" busy={isSaving} onPress={() => void ask()} />
+          <MessageBox error={problem} />
+          <Button icon="send" label="GO LIVE" busy={isSaving} onPress={() => void submit()} />
         </>
       }
     >
@@ -102,31 +102,31 @@ export function SurveyComposer({ userId, onClose, onAsked }: SurveyComposerProps
           counter
           label="Question"
           placeholder="e.g. Which genre should headline our next Yolv?"
-          most={MOST_QUESTION}
+          most={MAX_QUESTION_LENGTH}
           value={question}
           onChangeText={(text) => put({ question: text })}
         />
-        <Group label="Answer type">
+        <FieldGroup label="Answer type">
           <ChipRow
             wrap
             label="Answer type"
             options={isYoung ? ANSWER_TYPES.filter(({ key }) => key !== 'text') : ANSWER_TYPES}
             value={answer_type}
-            onChange={(chosen) => put({ answer_type: chosen })}
+            onChange={(answerType) => put({ answer_type: answerType })}
           />
-        </Group>
+        </FieldGroup>
         {answer_type !== 'text' && (
-          <Group label={`Options (2–${MOST_OPTIONS})`}>
-            {options.map((option, at) => (
+          <FieldGroup label={`Options (2–${MAX_OPTIONS})`}>
+            {options.map((option, index) => (
               <TextField
-                key={at}
+                key={index}
                 hideLabel
-                label={`Option ${at + 1}`}
-                placeholder={`Option ${at + 1}`}
-                most={MOST_OPTION}
+                label={`Option ${index + 1}`}
+                placeholder={`Option ${index + 1}`}
+                most={MAX_OPTION_LENGTH}
                 value={option}
                 onChangeText={(text) =>
-                  put({ options: options.map((one, nth) => (nth === at ? text : one)) })
+                  put({ options: options.map((option, nth) => (nth === index ? text : option)) })
                 }
                 end={
                   options.length > 2 && (
@@ -134,15 +134,15 @@ export function SurveyComposer({ userId, onClose, onAsked }: SurveyComposerProps
                       kind="plain"
                       icon="trash-2"
                       iconSize={18}
-                      color={roles.muted}
-                      label={`Remove option ${at + 1}`}
-                      onPress={() => put({ options: options.filter((_, nth) => nth !== at) })}
+                      color={colors.muted}
+                      label={`Remove option ${index + 1}`}
+                      onPress={() => put({ options: options.filter((_, nth) => nth !== index) })}
                     />
                   )
                 }
               />
             ))}
-            {options.length < MOST_OPTIONS && (
+            {options.length < MAX_OPTIONS && (
               <Button
                 kind="ghost"
                 icon="plus-circle"
@@ -151,7 +151,7 @@ export function SurveyComposer({ userId, onClose, onAsked }: SurveyComposerProps
                 style={styles.more}
               />
             )}
-          </Group>
+          </FieldGroup>
         )}
         <View style={styles.row}>
           <TextField

@@ -2,55 +2,62 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import type { OwnSurvey } from '../../data/business/surveys';
-import { ROW_GAP, SPACING, useRoles } from '../../theme';
-import { SeeMore } from '../../ui/SeeMore';
+import { ROW_GAP, SPACING, useColors } from '../../theme';
+import { SeeMoreButton } from '../../ui/SeeMoreButton';
 import { Text } from '../../ui/Text';
 import { ToggleRow } from '../../ui/ToggleRow';
 import { ResultsBar } from './ResultsBar';
-import { factsOf, isOver } from './surveyFacts';
+import { isSurveyOver, surveySummaryOf } from './surveySummary';
 
-const SHOWN = 6;
+const MAX_RESULTS = 6;
 
 interface SurveyRowProps {
   survey: OwnSurvey;
   /** A line above it. */
-  line: boolean;
+  hasSeparator: boolean;
   onToggle: (isActive: boolean) => void;
 }
 
 /** One question: whether it runs, and what people said. */
-export function SurveyRow({ survey, line, onToggle }: SurveyRowProps) {
-  const roles = useRoles();
+export function SurveyRow({ survey, hasSeparator, onToggle }: SurveyRowProps) {
+  const colors = useColors();
   const [isOpen, setOpen] = useState(false);
   const now = useMinute();
   const { question, answer_type, answers, results, is_active, is_taken_down } = survey;
-  const isEnded = is_taken_down || isOver(survey, now);
-  const shown = isOpen ? results : results.slice(0, SHOWN);
+  const isEnded = is_taken_down || isSurveyOver(survey, now);
+  const visibleResults = isOpen ? results : results.slice(0, MAX_RESULTS);
   return (
-    <View role="listitem" style={[styles.row, line && { borderTopWidth: 1, borderColor: roles.line }]}>
+    <View
+      role="listitem"
+      style={[styles.row, hasSeparator && { borderTopWidth: 1, borderColor: colors.line }]}
+    >
       <ToggleRow
         title={question}
-        caption={factsOf(survey, now)}
+        caption={surveySummaryOf(survey, now)}
         value={is_active && !isEnded}
         disabled={isEnded}
         onChange={onToggle}
       />
-      {shown.map(({ answer, votes }) =>
+      {visibleResults.map(({ answer, votes }) =>
         answer_type === 'text' ? (
-          <Text key={answer} style={[styles.said, { borderColor: roles.tintLine }]}>
+          <Text key={answer} style={[styles.said, { borderColor: colors.tintLine }]}>
             {votes > 1 ? `${answer} (${votes})` : answer}
           </Text>
         ) : (
           <ResultsBar
             key={answer}
-            answer={answer}
+            option={answer}
             votes={votes}
             total={answers ?? 0}
             isLeading={votes === results[0].votes}
           />
         ),
       )}
-      <SeeMore more={results.length - SHOWN} isOpen={isOpen} onToggle={() => setOpen(!isOpen)} />
+      <SeeMoreButton
+        hiddenCount={results.length - MAX_RESULTS}
+        isOpen={isOpen}
+        onToggle={() => setOpen(!isOpen)}
+      />
     </View>
   );
 }

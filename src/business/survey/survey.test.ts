@@ -1,9 +1,9 @@
 import type { OwnSurvey } from '../../data/business/surveys';
-import { factsOf } from './surveyFacts';
-import { EMPTY_SURVEY, faultOf, rowOf } from './surveyForm';
+import { EMPTY_SURVEY_FORM, findSurveyProblem, toSurveyRow } from './surveyForm';
+import { surveySummaryOf } from './surveySummary';
 
 const NOW = Date.parse('2026-12-20T10:00:00Z');
-const form = { ...EMPTY_SURVEY, question: ' Wors or lamb? ', options: ['Wors ', '', 'Lamb'] };
+const form = { ...EMPTY_SURVEY_FORM, question: ' Wors or lamb? ', options: ['Wors ', '', 'Lamb'] };
 
 test.each([
   ['', {}],
@@ -12,19 +12,19 @@ test.each([
   ['', { options: [], answer_type: 'text' as const }],
   ['Two of the options are the same', { options: ['Wors', 'wors '] }],
   ['Questions and options can’t hold links', { options: ['Wors', 'See bit.ly/x'] }],
-])('a question with the fault "%s"', (fault, more) => {
-  expect(faultOf({ ...form, ...more })).toBe(fault);
+])('a question with the fault "%s"', (problem, more) => {
+  expect(findSurveyProblem({ ...form, ...more })).toBe(problem);
 });
 
 test('what is typed becomes what is stored', () => {
-  expect(rowOf({ ...form, xp: '99', days: '1' }, NOW)).toEqual({
+  expect(toSurveyRow({ ...form, xp: '99', days: '1' }, NOW)).toEqual({
     question: 'Wors or lamb?',
     answer_type: 'single',
     options: ['Wors', 'Lamb'],
     reward_xp: 50,
     expires_at: '2026-12-21T10:00:00.000Z',
   });
-  expect(rowOf({ ...form, answer_type: 'text', xp: '', days: '0' }, NOW)).toMatchObject({
+  expect(toSurveyRow({ ...form, answer_type: 'text', xp: '', days: '0' }, NOW)).toMatchObject({
     options: [],
     reward_xp: 0,
     expires_at: null,
@@ -46,5 +46,5 @@ test.each<[string, Partial<OwnSurvey>]>([
     expires_at: null,
     ...more,
   } as unknown as OwnSurvey;
-  expect(factsOf(survey, new Date(NOW))).toBe(facts);
+  expect(surveySummaryOf(survey, new Date(NOW))).toBe(facts);
 });

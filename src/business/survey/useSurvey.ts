@@ -1,18 +1,18 @@
 import { useEffect, useState } from 'react';
 import { useDraft } from '../../core/hooks/useDraft';
-import { tell } from '../../core/tell';
+import { showToast } from '../../core/toast';
 import { getNextSurvey, type Survey, submitSurveyResponse } from '../../data/business/surveys';
 import { useRead } from '../../data/kit/useRead';
 import { haptics } from '../../device/haptics';
 import { useAuth } from '../../shell/session/useAuth';
-import { useReturns } from '../../ui/useReturns';
+import { useResumeCount } from '../../ui/useResumeCount';
 
-const THANKS_MS = 1600;
+const THANK_YOU_MS = 1600;
 
 /** The next open question for the user, refetched when the app resumes; null when there is none. */
 export function useNextSurvey(userId: string): Survey | null {
   const { profile } = useAuth();
-  const { value } = useRead(userId, () => getNextSurvey(profile ?? {}), String(useReturns()));
+  const { value } = useRead(userId, () => getNextSurvey(profile ?? {}), String(useResumeCount()));
   return value ?? null;
 }
 
@@ -24,22 +24,22 @@ export function useSurveyResponse(survey: Survey, userId: string) {
   const { clearDraft } = useDraft(
     survey.answer_type === 'text' ? `draft:answer:${survey.id}:${userId}` : null,
     () => ({ text }),
-    (kept: { text?: string }) => setText(kept.text ?? ''),
+    (draft: { text?: string }) => setText(draft.text ?? ''),
   );
 
   useEffect(() => {
     if (stage !== 'thanked') return;
-    const timer = setTimeout(() => setStage('gone'), THANKS_MS);
+    const timer = setTimeout(() => setStage('gone'), THANK_YOU_MS);
     return () => clearTimeout(timer);
   }, [stage]);
 
-  async function send(answer: string[]) {
+  async function send(response: string[]) {
     if (stage !== 'asked') return;
     setStage('sending');
-    const result = await submitSurveyResponse(survey.id, userId, answer);
+    const result = await submitSurveyResponse(survey.id, userId, response);
     setStage(result === 'stored' ? 'thanked' : result === 'closed' ? 'gone' : 'asked');
-    if (result === 'closed') return tell('This question has just closed.');
-    if (result === 'failed') return tell('Your answer was not sent. Please try again.', 'error');
+    if (result === 'closed') return showToast('This question has just closed.');
+    if (result === 'failed') return showToast('Your answer was not sent. Please try again.', 'error');
     haptics.success();
     clearDraft();
   }
@@ -49,11 +49,13 @@ export function useSurveyResponse(survey: Survey, userId: string) {
     picks,
     text,
     setText,
-    send: (answer: string[]) => void send(answer),
+    send: (response: string[]) => void send(response),
     /** Where one answer is enough, it goes out at once. */
     pick(option: string) {
       if (survey.answer_type !== 'single')
-        return setPicks(picks.includes(option) ? picks.filter((one) => one !== option) : [...picks, option]);
+        return setPicks(
+          picks.includes(option) ? picks.filter((picked) => picked !== option) : [...picks, option],
+        );
       setPicks([option]);
       void send([option]);
     },

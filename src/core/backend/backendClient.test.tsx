@@ -1,4 +1,4 @@
-import { backendClient, hasBroken } from './backendClient';
+import { backendClient, hasFailedSince } from './backendClient';
 
 const JSON_TYPE = 'application/json; charset=utf-8';
 const answers: [what: string, status: number, text: string, type: string, result: unknown][] = [
@@ -14,11 +14,11 @@ test.each(answers)(
   'where the line broke, or did not, after %s had come',
   async (_, status, text, type, result) => {
     const headers = new Headers(type ? { 'content-type': type } : {});
-    const answer = { ok: true, status, headers, text: async () => text } as Response;
-    jest.spyOn(globalThis, 'fetch').mockResolvedValueOnce(answer);
+    const response = { ok: true, status, headers, text: async () => text } as Response;
+    jest.spyOn(globalThis, 'fetch').mockResolvedValueOnce(response);
     const since = Date.now();
-    const { data, status: told } = await backendClient.from('events').select('id');
-    expect(told ? data : 'no answer').toEqual(result);
-    if (!told) expect(hasBroken(since)).toBe(true);
+    const { data, status: responseStatus } = await backendClient.from('events').select('id');
+    expect(responseStatus ? data : 'no answer').toEqual(result);
+    if (!responseStatus) expect(hasFailedSince(since)).toBe(true);
   },
 );

@@ -16,17 +16,17 @@ declare global {
 /** Takes over the answers that are on their way already; all else, and what failed, is asked as usual. */
 export const backendFetch: typeof fetch = async (input, init) => {
   const { token, answers } = globalThis.askedAhead ?? {};
-  const asked = `${input}${init?.body ?? ''}`;
-  const ahead = answers?.[asked];
-  if (ahead) {
-    delete answers[asked];
-    const isSame = new Headers(init?.headers).get('authorization') === `Bearer ${token}`;
+  const requestKey = `${input}${init?.body ?? ''}`;
+  const earlyResponse = answers?.[requestKey];
+  if (earlyResponse) {
+    delete answers[requestKey];
+    const hasSameToken = new Headers(init?.headers).get('authorization') === `Bearer ${token}`;
     // On a dead line it would never come, and whoever asks has only so much patience.
-    const givenUp = new Promise<null>((resolve) =>
+    const aborted = new Promise<null>((resolve) =>
       init?.signal?.addEventListener('abort', () => resolve(null)),
     );
-    const answer = isSame ? await Promise.race([ahead, givenUp]) : null;
-    if (answer?.ok) return answer;
+    const response = hasSameToken ? await Promise.race([earlyResponse, aborted]) : null;
+    if (response?.ok) return response;
   }
   return fetch(input, init);
 };

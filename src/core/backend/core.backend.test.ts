@@ -2,7 +2,7 @@ import { decodeJwt } from 'jose';
 import { signToken } from '../../../server/callers';
 import { dataFolder } from '../../../server/cluster';
 import { localSecrets } from '../../../server/settings';
-import { testBackend, until } from './testing';
+import { testBackend, waitUntil } from './testing';
 
 const world = testBackend();
 let thandi: Awaited<ReturnType<typeof world.backend.person>>;
@@ -22,9 +22,9 @@ test('unexpected errors are reported with their place in the code and without pe
   log.error('Room.send', new Error(quoting));
   log.error('Room.send', new Error(quoting));
   setReporter(null);
-  const rows = await until(
+  const rows = await waitUntil(
     () => world.backend.sql('select label, message, context from client_errors'),
-    (found) => found.length > 0,
+    (rows) => rows.length > 0,
   );
   expect(rows).toEqual([
     {
@@ -41,9 +41,9 @@ test('errors are reported once a minute, at most forty times, without secrets', 
   logError('Feed.load', new Error('no route to thandi@mail.co.za'), context);
   logError('Feed.load', new Error('no route to thandi@mail.co.za'));
   for (let index = 0; index < 45; index++) logError('Other', `failure ${index}`);
-  const rows = await until(
+  const rows = await waitUntil(
     () => world.backend.sql('select * from client_errors order by created_at'),
-    (found) => found.length >= 40,
+    (rows) => rows.length >= 40,
   );
   expect(rows).toHaveLength(40);
   expect(rows.find(({ label }) => label === 'Feed.load')).toMatchObject({
@@ -60,9 +60,9 @@ test('usage and security events carry the user and nothing personal', async () =
   const { SecurityService } = await import('./security');
   track('');
   track('e'.repeat(60), { eventId: 'e1', username: 'x', lat: 1, count: 3, ok: true, tags: [1], note: null });
-  const [used] = await until(
+  const [used] = await waitUntil(
     () => world.backend.sql('select * from analytics_events'),
-    (found) => found.length > 0,
+    (rows) => rows.length > 0,
   );
   expect(used).toMatchObject({
     event: 'e'.repeat(40),
@@ -80,34 +80,34 @@ test('usage and security events carry the user and nothing personal', async () =
 });
 
 test('a sign-in that ran out without a connection is renewed later and speaks as nobody else', async () => {
-  const { backendClient, callerToken } = await import('./backendClient');
-  const { keptSession, SESSION_KEY } = await import('./ownSession');
+  const { backendClient, getAccessToken } = await import('./backendClient');
+  const { getStoredSession, SESSION_KEY } = await import('./ownSession');
   const { SecurityService } = await import('./security');
   const { sessionStore } = await import('./sessionStore');
   const { auth } = world.app.services;
   const me = { email: 'sipho@example.com', password: 'secret1' };
   expect((await auth.signUp({ ...me, options: { data: { username: 'sipho' } } })).error).toBeNull();
   const runOut = async () => {
-    const session = { ...(await keptSession()), expires_at: Math.floor(Date.now() / 1000) - 7200 };
+    const session = { ...(await getStoredSession()), expires_at: Math.floor(Date.now() / 1000) - 7200 };
     await sessionStore.setItem(SESSION_KEY, JSON.stringify(session));
   };
   const readOwn = () => backendClient.rpc('my_profile').select('username');
 
   await runOut();
-  const sent: string[] = [];
-  const cut = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input) => {
-    sent.push(new URL(String(input)).pathname);
+  const requestedPaths: string[] = [];
+  const fetchSpy = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input) => {
+    requestedPaths.push(new URL(String(input)).pathname);
     throw new TypeError('fetch failed');
   });
   const began = Date.now();
   expect(await readOwn()).toMatchObject({ data: null, status: 0 });
   expect(await SecurityService.validateSession()).toBe(null);
   expect(Date.now() - began).toBeLessThan(1000);
-  expect(new Set(sent)).toEqual(new Set(['/auth/v1/token']));
-  cut.mockRestore();
+  expect(new Set(requestedPaths)).toEqual(new Set(['/auth/v1/token']));
+  fetchSpy.mockRestore();
 
-  const answers = await Promise.all([readOwn(), readOwn()]);
-  expect(answers.map(({ data }) => data)).toEqual([[{ username: 'sipho' }], [{ username: 'sipho' }]]);
+  const responses = await Promise.all([readOwn(), readOwn()]);
+  expect(responses.map(({ data }) => data)).toEqual([[{ username: 'sipho' }], [{ username: 'sipho' }]]);
 
   await runOut();
   await world.backend.sql(
@@ -115,24 +115,24 @@ test('a sign-in that ran out without a connection is renewed later and speaks as
     [me.email],
   );
   expect(await SecurityService.validateSession()).toBe(false);
-  expect(await keptSession()).toBeNull();
-  expect(await callerToken()).toBe(world.backend.anonKey);
+  expect(await getStoredSession()).toBeNull();
+  expect(await getAccessToken()).toBe(world.backend.anonKey);
   await expect(SecurityService.requireAuth()).rejects.toThrow('Sign in required to perform this action.');
 });
 
 test('a token that has run out is renewed also where the device, by a wrong clock, thinks that it holds', async () => {
   const { backendClient } = await import('./backendClient');
-  const { keptSession, SESSION_KEY } = await import('./ownSession');
+  const { getStoredSession, SESSION_KEY } = await import('./ownSession');
   const { sessionStore } = await import('./sessionStore');
   const me = { email: 'zanele@example.com', password: 'secret1' };
   const signedUp = await world.app.services.auth.signUp({ ...me, options: { data: { username: 'zanele' } } });
   expect(signedUp.error).toBeNull();
-  const kept = (await keptSession())!;
-  const claims = decodeJwt(kept.access_token);
+  const storedSession = (await getStoredSession())!;
+  const claims = decodeJwt(storedSession.access_token);
   const access_token = await signToken(localSecrets(dataFolder()).jwtSecret, claims, -60);
   const runOut = async () => {
     const session = {
-      ...(await keptSession()),
+      ...(await getStoredSession()),
       access_token,
       expires_at: Math.floor(Date.now() / 1000) + 7200,
     };
@@ -141,35 +141,40 @@ test('a token that has run out is renewed also where the device, by a wrong cloc
 
   await runOut();
   const readOwn = () => backendClient.rpc('my_profile').select('username');
-  const answers = await Promise.all([readOwn(), readOwn()]);
-  expect(answers.map(({ data }) => data)).toEqual([[{ username: 'zanele' }], [{ username: 'zanele' }]]);
-  expect((await keptSession())!.access_token).not.toBe(access_token);
+  const responses = await Promise.all([readOwn(), readOwn()]);
+  expect(responses.map(({ data }) => data)).toEqual([[{ username: 'zanele' }], [{ username: 'zanele' }]]);
+  expect((await getStoredSession())!.access_token).not.toBe(access_token);
 
   // Signed out from another device: nobody stays a member to whom nothing answers.
   await runOut();
-  await world.backend.sql('delete from auth.sessions where user_id = $1', [kept.user.id]);
+  await world.backend.sql('delete from auth.sessions where user_id = $1', [storedSession.user.id]);
   await readOwn();
-  expect(await keptSession()).toBeNull();
+  expect(await getStoredSession()).toBeNull();
 });
 
 test('whoever holds a device with a wrong clock hears of it, once', async () => {
   const { backendClient } = await import('./backendClient');
-  const { setTeller } = await import('../tell');
+  const { setToastHandler } = await import('../toast');
   await world.app.becomeGuest();
   const told: string[] = [];
-  setTeller((words) => told.push(words));
+  setToastHandler((message) => told.push(message));
   const clock = jest.spyOn(Date, 'now');
   const real = () => performance.timeOrigin + performance.now();
-  const ask = async (hoursOff: number) => {
+  const countWarnings = async (hoursOff: number) => {
     clock.mockImplementation(() => real() + hoursOff * 3_600_000);
     for (let times = 0; times < 6; times++) await backendClient.from('events').select('id').limit(1);
     return told.splice(0).length;
   };
-  expect([await ask(0), await ask(0.2), await ask(2), await ask(24), await ask(0), await ask(-24)]).toEqual([
-    0, 0, 1, 0, 0, 1,
-  ]);
+  expect([
+    await countWarnings(0),
+    await countWarnings(0.2),
+    await countWarnings(2),
+    await countWarnings(24),
+    await countWarnings(0),
+    await countWarnings(-24),
+  ]).toEqual([0, 0, 1, 0, 0, 1]);
   clock.mockRestore();
-  setTeller(null);
+  setToastHandler(null);
 });
 
 test('a request to delete an account holds for the own account alone', async () => {
@@ -191,7 +196,7 @@ test('a request to delete an account holds for the own account alone', async () 
 });
 
 test('a row feed hands over rows, joins reloads and ends with its owner', async () => {
-  const { openRowFeed } = await import('./useRowFeed');
+  const { watchRowChanges } = await import('./useRowChanges');
   await world.app.signIn(thandi);
   const [event] = await world.backend.sql(
     `insert into events (author_id, title, event_date) values ($1, 'Jazz', '2027-03-07') returning id`,
@@ -200,7 +205,7 @@ test('a row feed hands over rows, joins reloads and ends with its owner', async 
   const filter = `id=eq.${event.id}`;
   const reload = jest.fn();
   const titles: string[] = [];
-  const close = openRowFeed(
+  const close = watchRowChanges(
     'event_test',
     [
       { table: 'events', filter, event: 'UPDATE', onRow: ({ new: row }) => titles.push((row as any).title) },
@@ -210,7 +215,7 @@ test('a row feed hands over rows, joins reloads and ends with its owner', async 
   );
   const rename = (title: string) =>
     world.backend.sql('update events set title = $1 where id = $2', [title, event.id]);
-  await until(
+  await waitUntil(
     () => rename('Jazz'),
     () => titles.length > 0,
   );
@@ -219,9 +224,9 @@ test('a row feed hands over rows, joins reloads and ends with its owner', async 
   titles.length = 0;
   await rename('Jazz I');
   await rename('Jazz II');
-  await until(
+  await waitUntil(
     () => titles,
-    (found) => found.length === 2,
+    (rows) => rows.length === 2,
   );
   await new Promise((resolve) => setTimeout(resolve, 500));
   expect([titles.at(-1), reload.mock.calls.length]).toEqual(['Jazz II', 1]);
@@ -232,7 +237,7 @@ test('a row feed hands over rows, joins reloads and ends with its owner', async 
 });
 
 test('what came while a feed was being joined is read anew', async () => {
-  const { openRowFeed } = await import('./useRowFeed');
+  const { watchRowChanges } = await import('./useRowChanges');
   await world.app.signIn(thandi);
   const { realtime } = world.app.services;
   const setAuth = realtime.setAuth.bind(realtime);
@@ -241,11 +246,11 @@ test('what came while a feed was being joined is read anew', async () => {
     await setAuth();
   });
   const reload = jest.fn();
-  const close = openRowFeed('late_test', [{ table: 'messages', onRow: () => {} }], {
+  const close = watchRowChanges('late_test', [{ table: 'messages', onRow: () => {} }], {
     reload,
-    missesNothing: true,
+    isStrict: true,
   });
-  await until(
+  await waitUntil(
     () => reload.mock.calls.length,
     (count) => count === 1,
   );
@@ -254,13 +259,13 @@ test('what came while a feed was being joined is read anew', async () => {
 });
 
 test('what came between joining a feed and the moment from which rows are heard is read anew', async () => {
-  const { openRowFeed } = await import('./useRowFeed');
+  const { watchRowChanges } = await import('./useRowChanges');
   await world.app.signIn(thandi);
   const { realtime } = world.app.services;
   const reload = jest.fn();
-  const close = openRowFeed('heard_late_test', [{ table: 'messages', onRow: () => {} }], {
+  const close = watchRowChanges('heard_late_test', [{ table: 'messages', onRow: () => {} }], {
     reload,
-    missesNothing: true,
+    isStrict: true,
   });
   await world.app.listening();
   await new Promise((resolve) => setTimeout(resolve, 400));
@@ -269,7 +274,7 @@ test('what came between joining a feed and the moment from which rows are heard 
   const told = { extension: 'postgres_changes', status: 'ok', message: 'Subscribed to PostgreSQL' };
   const line = (realtime as any).socketAdapter.getSocket().conn;
   line.onmessage({ data: JSON.stringify([null, null, channel.topic, 'system', told]) });
-  await until(
+  await waitUntil(
     () => reload.mock.calls.length,
     (count) => count === 1,
   );
@@ -277,12 +282,12 @@ test('what came between joining a feed and the moment from which rows are heard 
 });
 
 test('a live line that died without a word is given up for a new one, and what went by is read', async () => {
-  const { awake } = await import('./backAgain');
-  const { openRowFeed } = await import('./useRowFeed');
+  const { resumed } = await import('./connectionSignals');
+  const { watchRowChanges } = await import('./useRowChanges');
   await world.app.signIn(thandi);
   const { realtime } = world.app.services;
   const reload = jest.fn();
-  const close = openRowFeed('deaf_test', [{ table: 'messages', onRow: () => {} }], {
+  const close = watchRowChanges('deaf_test', [{ table: 'messages', onRow: () => {} }], {
     reload,
     resubscribe: true,
   });
@@ -290,17 +295,17 @@ test('a live line that died without a word is given up for a new one, and what w
   const line = () => (realtime as any).socketAdapter.getSocket().conn;
   const first = line();
 
-  awake.tell();
+  resumed.emit();
   expect(realtime.pendingHeartbeatRef).toBeTruthy();
-  await until(
+  await waitUntil(
     () => realtime.pendingHeartbeatRef,
     (unanswered) => !unanswered,
   );
   expect(line()).toBe(first);
 
   first.onmessage = () => {};
-  awake.tell();
-  await until(
+  resumed.emit();
+  await waitUntil(
     () => reload.mock.calls.length,
     (count) => count === 1,
   );
@@ -316,15 +321,15 @@ test('a new row whose first answer got lost is stored; one that something else r
   const [host, fan] = [await world.backend.person('host'), await world.backend.person('fan')];
   await world.app.signIn(fan);
   const follow = (id: string) => async (attempt: number) => {
-    const answer = await backendClient
+    const response = await backendClient
       .from('follows')
       .insert({ id, follower_id: fan.id, following_id: host.id });
     if (attempt === 0) throw new TypeError('fetch failed');
-    return answer;
+    return response;
   };
-  const [id, other] = [newId(), newId()];
+  const [id, otherId] = [newId(), newId()];
   expect(await callWrite('test', [follow(id)], { newId: id, baseMs: 1 })).toBe(true);
-  expect(await callWrite('test', [follow(other)], { newId: other, baseMs: 1 })).toBe(false);
+  expect(await callWrite('test', [follow(otherId)], { newId: otherId, baseMs: 1 })).toBe(false);
   expect(await world.backend.sql('select id from follows where follower_id = $1', [fan.id])).toEqual([
     { id },
   ]);
@@ -335,9 +340,11 @@ test.each([
   ['40001', 1, true, 2],
   ['40P01', 9, false, 2],
   ['55P03', 1, false, 1],
-])('what the database has undone is sent once more: %s, %i times', async (code, times, isStored, asked) => {
-  // Only a sequence remembers what was undone.
-  await world.backend.sql(`
+])(
+  'what the database has undone is sent once more: %s, %i times',
+  async (code, times, isStored, attempts) => {
+    // Only a sequence remembers what was undone.
+    await world.backend.sql(`
     drop sequence if exists tries;
     create sequence tries;
     grant usage on sequence tries to authenticated;
@@ -346,8 +353,11 @@ test.each([
       if nextval('tries') <= ${times} then raise exception 'in the way' using errcode = '${code}'; end if;
       return 1;
     end $$`);
-  const { backendClient } = await import('./backendClient');
-  const answer = await backendClient.rpc('get_in_the_way' as 'new_folder');
-  expect(answer.error === null).toBe(isStored);
-  expect(await world.backend.sql('select last_value::int as asked from tries')).toEqual([{ asked }]);
-});
+    const { backendClient } = await import('./backendClient');
+    const response = await backendClient.rpc('get_in_the_way' as 'new_folder');
+    expect(response.error === null).toBe(isStored);
+    expect(await world.backend.sql('select last_value::int as asked from tries')).toEqual([
+      { asked: attempts },
+    ]);
+  },
+);

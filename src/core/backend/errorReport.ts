@@ -1,9 +1,9 @@
 import { PLATFORM } from '../settings/platform';
 import { APP_VERSION } from '../settings/settings';
 import { maskSecrets, messageOf } from '../text/mask';
-import { backendClient, hasBroken, isBackendEnabled } from './backendClient';
+import { backendClient, hasFailedSince, isBackendEnabled } from './backendClient';
 import { currentUserId } from './currentUser';
-import { PRIVATE_FIELDS, plainFields } from './plainFields';
+import { PRIVATE_FIELDS, pickSafeFields } from './pickSafeFields';
 
 const MAX_REPORTS = 40;
 const REPEAT_MS = 60_000;
@@ -12,7 +12,7 @@ let reports = 0;
 const reportedAt = new Map<string, number>();
 
 export const safeContext = (context: unknown) =>
-  plainFields(context, [...PRIVATE_FIELDS, 'message_text'], 120);
+  pickSafeFields(context, [...PRIVATE_FIELDS, 'message_text'], 120);
 
 async function send(label: string, message: string, context: unknown) {
   await backendClient.from('client_errors').insert({
@@ -26,7 +26,7 @@ async function send(label: string, message: string, context: unknown) {
 }
 
 /** Personal data that error messages quote: what was typed, phone numbers, positions, and the parameters of links. */
-const withoutPersonalData = (message: string) =>
+const maskPersonalData = (message: string) =>
   message
     .replace(/"([^"]*)"/g, (quoted, text) => (/\s/.test(text) ? '"[TEXT]"' : quoted))
     .replace(/\?\S+=\S*/g, '?[QUERY]')
@@ -36,7 +36,7 @@ const withoutPersonalData = (message: string) =>
 export function logError(label: string, error: unknown, context?: unknown) {
   try {
     if (!isBackendEnabled || reports >= MAX_REPORTS) return;
-    const message = withoutPersonalData(maskSecrets(messageOf(error))).slice(0, 300);
+    const message = maskPersonalData(maskSecrets(messageOf(error))).slice(0, 300);
     const key = `${label}:${message}`;
     const now = Date.now();
     const last = reportedAt.get(key);
@@ -48,23 +48,24 @@ export function logError(label: string, error: unknown, context?: unknown) {
 }
 
 /** The backend's answers to users, and lost connections: neither is a bug of the app. */
-const EXPECTED =
+const EXPECTED_ERROR =
   /^(permission denied|invalid input): |failed to fetch|load failed|network|no answer in time|abort/i;
 
 /** Several ways of a request were tried, so the cause is unknown: after a lost connection, that was it. */
-const UNCLEAR = /^(every way of reading failed|nothing was stored)$/;
-const RETRIED_MS = 20_000;
+const AMBIGUOUS_ERROR = /^(every way of reading failed|nothing was stored)$/;
+const RETRY_WINDOW_MS = 20_000;
 
 const isExpected = (message: string) =>
-  EXPECTED.test(message) || (UNCLEAR.test(message) && hasBroken(Date.now() - RETRIED_MS));
+  EXPECTED_ERROR.test(message) ||
+  (AMBIGUOUS_ERROR.test(message) && hasFailedSince(Date.now() - RETRY_WINDOW_MS));
 
 /** Where the error was thrown: "index-1a2b.js:1:2345" for the innermost calls. */
-const framesOf = (error: unknown) =>
+const stackFramesOf = (error: unknown) =>
   String((error as Error | null)?.stack ?? '')
     .match(/[^/\s(@]+:\d+:\d+/g)
     ?.slice(0, 4)
     .join(' ');
 
 export function reportUnexpected(label: string, error: unknown, context?: Record<string, unknown>) {
-  if (!isExpected(messageOf(error))) logError(label, error, { ...context, frames: framesOf(error) });
+  if (!isExpected(messageOf(error))) logError(label, error, { ...context, frames: stackFramesOf(error) });
 }

@@ -3,13 +3,13 @@ import { BACKEND_URL } from '../settings/settings';
 import { sessionStore } from './sessionStore';
 
 /** Without its setting the app still starts; every call then fails as if the backend were away. */
-export const BACKEND = BACKEND_URL || 'http://backend.invalid';
+export const BACKEND_BASE_URL = BACKEND_URL || 'http://backend.invalid';
 
 /** Where this device keeps the sign-in. The page reads it there too, before the app's code has come. */
-export const SESSION_KEY = `sb-${new URL(BACKEND).hostname.split('.')[0]}-auth-token`;
+export const SESSION_KEY = `sb-${new URL(BACKEND_BASE_URL).hostname.split('.')[0]}-auth-token`;
 
 /** The sign-in as this device keeps it, also when it has run out or the backend can't be reached. */
-export async function keptSession(): Promise<Session | null> {
+export async function getStoredSession(): Promise<Session | null> {
   try {
     const session = JSON.parse((await sessionStore.getItem(SESSION_KEY)) ?? 'null');
     return session?.user?.id ? session : null;
@@ -22,12 +22,12 @@ type Listener = (event: AuthChangeEvent, session: Session | null) => void;
 const listeners = new Set<Listener>();
 
 /** Somebody signed in or out here or in another tab, or the sign-in was renewed. */
-export const signInChanges = {
-  listen(listener: Listener) {
+export const authChanges = {
+  watch(listener: Listener) {
     listeners.add(listener);
     return () => void listeners.delete(listener);
   },
-  tell: ((event, session) => {
+  emit: ((event, session) => {
     for (const listener of listeners) listener(event, session);
   }) as Listener,
 };

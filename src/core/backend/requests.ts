@@ -12,27 +12,27 @@ export function refusalText(error: unknown): string | null {
 
 interface Options extends Pick<ResilientOptions, 'attemptsPerTier' | 'baseMs'> {
   /** Somebody waits for it, and hears of it in time: see `TRIED_MS`. */
-  isAwaited?: boolean;
+  hasDeadline?: boolean;
 }
 
 export interface StoreOptions extends Options {
   /** The backend's own no is raised, and told by `useOptimistic`: another try would change nothing. */
-  raisesNo?: boolean;
+  throwsRefusal?: boolean;
 }
 
 /**
  * So long what somebody waits for is tried by itself: by then they may think otherwise, or put the phone away, and have to
  * know how things stand.
  */
-const TRIED_MS = 10_000;
+const RETRY_DEADLINE_MS = 10_000;
 /** No further try changes anything. */
-const TOO_LATE = { status: 408, message: 'No answer in time' };
+const TIMEOUT_ERROR = { status: 408, message: 'No answer in time' };
 
-export function inTime<R>(way: Request<R>): Request<R> {
+export function withRetryDeadline<R>(request: Request<R>): Request<R> {
   const since = Date.now();
   return (attempt) => {
-    if (Date.now() - since > TRIED_MS) throw TOO_LATE;
-    return way(attempt);
+    if (Date.now() - since > RETRY_DEADLINE_MS) throw TIMEOUT_ERROR;
+    return request(attempt);
   };
 }
 
@@ -46,16 +46,19 @@ type DataOf<R> = R extends { data: infer D; error: null }
 const errorIn = (result: any) => (result && typeof result === 'object' ? result.error : null);
 
 /** The answer of one request, or of the first of several ways that succeeds; null when it failed. */
-async function ask<R>(
+async function sendRequest<R>(
   label: string,
   request: Request<R> | Request<R>[],
-  { isAwaited, ...options }: Options,
+  { hasDeadline, ...options }: Options,
 ): Promise<R | null> {
   if (Array.isArray(request))
-    return resilient<R | null>(isAwaited ? request.map((way) => inTime(way)) : request, {
-      ...options,
-      label,
-    });
+    return resilient<R | null>(
+      hasDeadline ? request.map((alternative) => withRetryDeadline(alternative)) : request,
+      {
+        ...options,
+        label,
+      },
+    );
   try {
     return await request(0);
   } catch (error) {
@@ -73,7 +76,7 @@ export async function callRead<R, F = undefined>(
   fallback?: F,
   options: Options = {},
 ): Promise<DataOf<R> | F> {
-  const result: any = await ask(label, request, options);
+  const result: any = await sendRequest(label, request, options);
   if (result && typeof result === 'object' && 'error' in result) {
     if (!result.error) return result.data;
     log.error(label, result.error);
@@ -88,7 +91,7 @@ export async function callRead<R, F = undefined>(
  * Whether a write did what it was meant to. Ask for the changed rows back (`.select('id')`) when
  * the rows may be refused: none changed is a failure.
  */
-export function writeOk(result: any, fallback: unknown = null): boolean {
+export function isWriteOk(result: any, fallback: unknown = null): boolean {
   if (result === null || result === undefined || result === false) return false;
   if (result === fallback || result === NOT_WRITTEN || errorIn(result)) return false;
   const rows = Array.isArray(result) ? result : result.data;
@@ -98,13 +101,13 @@ export function writeOk(result: any, fallback: unknown = null): boolean {
 async function write<R>(
   label: string,
   request: Request<R> | Request<R>[],
-  { raisesNo, ...options }: StoreOptions,
+  { throwsRefusal, ...options }: StoreOptions,
 ): Promise<R | null> {
-  const result = await ask(label, request, options);
-  if (writeOk(result)) return result;
+  const result = await sendRequest(label, request, options);
+  if (isWriteOk(result)) return result;
   const error = errorIn(result);
   log.error(label, error ?? 'nothing was stored');
-  if (raisesNo && refusalText(error)) throw error;
+  if (throwsRefusal && refusalText(error)) throw error;
   return null;
 }
 
@@ -114,21 +117,21 @@ interface WriteOptions extends StoreOptions {
 }
 
 /** Under row rules the database keeps back which values were taken, but names what they broke. */
-export const isIdTaken = (error: any) => error?.code === '23505' && /_pkey\b/.test(String(error.message));
+export const isDuplicateId = (error: any) => error?.code === '23505' && /_pkey\b/.test(String(error.message));
 
 /** One more try; for a write see `writeTwice`. */
-export const AGAIN = { attemptsPerTier: 2, baseMs: 400 };
+export const ONE_RETRY = { attemptsPerTier: 2, baseMs: 400 };
 
 /** Reads what much hangs on: it is asked for once more before it counts as unread. */
-export const readTwice = <R>(label: string, request: Request<R>) =>
-  callRead(label, [request], undefined, AGAIN);
+export const readWithRetry = <R>(label: string, request: Request<R>) =>
+  callRead(label, [request], undefined, ONE_RETRY);
 
 /** The same for a request whose answer is wanted as it is: it is asked once more when none came. */
-export async function twice<R extends { status: number }>(ask: () => PromiseLike<R>): Promise<R> {
-  const answer = await ask();
-  if (answer.status) return answer;
-  await new Promise((resolve) => setTimeout(resolve, AGAIN.baseMs));
-  return ask();
+export async function retryOnce<R extends { status: number }>(send: () => PromiseLike<R>): Promise<R> {
+  const response = await send();
+  if (response.status) return response;
+  await new Promise((resolve) => setTimeout(resolve, ONE_RETRY.baseMs));
+  return send();
 }
 
 /** Whether the write was stored; several ways are tried in order and retried. */
@@ -137,17 +140,17 @@ export async function callWrite(
   request: Request<unknown> | Request<unknown>[],
   { newId, ...options }: WriteOptions = {},
 ): Promise<boolean> {
-  const knowing = (way: Request<unknown>) => async (attempt: number) => {
-    const result = await way(attempt);
-    return newId !== undefined && isIdTaken(errorIn(result)) ? true : result;
+  const acceptDuplicate = (alternative: Request<unknown>) => async (attempt: number) => {
+    const result = await alternative(attempt);
+    return newId !== undefined && isDuplicateId(errorIn(result)) ? true : result;
   };
-  const ways = Array.isArray(request) ? request.map(knowing) : knowing(request);
-  return (await write(label, ways, options)) !== null;
+  const requests = Array.isArray(request) ? request.map(acceptDuplicate) : acceptDuplicate(request);
+  return (await write(label, requests, options)) !== null;
 }
 
 /** For what changes nothing when it arrives a second time: only its answer may have got lost. */
-export const writeTwice = (label: string, request: Request<unknown>, options: WriteOptions = {}) =>
-  callWrite(label, [request], { ...AGAIN, ...options });
+export const writeWithRetry = (label: string, request: Request<unknown>, options: WriteOptions = {}) =>
+  callWrite(label, [request], { ...ONE_RETRY, ...options });
 
 /** As `callWrite`, but answers the stored rows that the request asks back, or null. */
 export async function callStore<R>(

@@ -1,4 +1,4 @@
-import { callRead, callStore, callWrite, writeOk } from './requests';
+import { callRead, callStore, callWrite, isWriteOk } from './requests';
 import {
   attemptWithBackoff,
   NOT_WRITTEN,
@@ -147,14 +147,14 @@ test.each<[string, [() => unknown, number][], object, unknown, number[]]>([
     'f',
     [120, 240],
   ],
-])('resilient walks %s', async (_, ways, options, result, expectedWaits) => {
-  const runs = ways.map(() => 0);
-  const tiers = ways.map(([way], index) => () => {
+])('resilient walks %s', async (_, alternatives, options, result, expectedWaits) => {
+  const runs = alternatives.map(() => 0);
+  const tiers = alternatives.map(([alternative], index) => () => {
     runs[index]++;
-    return way();
+    return alternative();
   });
   expect(await resilient(tiers, options)).toEqual(result);
-  expect(runs).toEqual(ways.map(([, count]) => count));
+  expect(runs).toEqual(alternatives.map(([, count]) => count));
   expect(waits).toEqual(expectedWaits);
 });
 
@@ -169,9 +169,9 @@ test('a tier that ends without an error of its own is named in the one it raises
 test('only a write that was queued counts as queued', async () => {
   const enqueue = jest.fn();
   const queued = await resilientWrite(raise(timeout), undefined, enqueue);
-  expect([queued, writeOk(queued), enqueue.mock.calls.length]).toEqual([{ queued: true }, true, 1]);
+  expect([queued, isWriteOk(queued), enqueue.mock.calls.length]).toEqual([{ queued: true }, true, 1]);
   const lost = await resilientWrite(raise(timeout));
-  expect([lost, lost === NOT_WRITTEN, writeOk(lost)]).toEqual([{ queued: true }, true, false]);
+  expect([lost, lost === NOT_WRITTEN, isWriteOk(lost)]).toEqual([{ queued: true }, true, false]);
 });
 
 test.each<[string, unknown, boolean, unknown]>([

@@ -15,7 +15,7 @@ export interface ResilientOptions<T = any> {
 const TIER_NAMES = ['primary', 'secondary', 'tertiary', 'quaternary', 'quinary'];
 const tierName = (index: number) => TIER_NAMES[index] ?? `tier${index + 1}`;
 
-const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
+const delay = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 const messageIn = (error: any) => String(error?.message ?? '').toLowerCase();
 
 /** An error that no further attempt can change. */
@@ -58,7 +58,7 @@ export async function attemptWithBackoff<T>(
       last = error;
     }
     if (isRejected(last)) break;
-    if (attempt < attempts - 1) await wait(baseMs * 2 ** attempt + Math.random() * baseMs * 0.4);
+    if (attempt < attempts - 1) await delay(baseMs * 2 ** attempt + Math.random() * baseMs * 0.4);
   }
   throw last || new Error(`${label} failed after ${attempts} attempts`);
 }

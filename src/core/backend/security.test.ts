@@ -1,16 +1,16 @@
-import { setConfirm } from '../confirm';
+import { setConfirmHandler } from '../confirm';
 import { genderKey } from '../text/gender';
 import { maskSecrets } from '../text/mask';
-import { openAddress } from '../text/openAddress';
-import { containsAny, inList } from './filters';
+import { openUrl } from '../text/openUrl';
+import { anyColumnContains, inList } from './filters';
 import { SecurityService as Security, safeOpenExternal, sanitizeSearch } from './security';
 
-jest.mock('../text/openAddress', () => ({
-  openAddress: jest.fn(async () => {}),
-  canOpenAddress: async () => true,
+jest.mock('../text/openUrl', () => ({
+  openUrl: jest.fn(async () => {}),
+  canOpenUrl: async () => true,
 }));
 
-const opened = openAddress as jest.Mock;
+const opened = openUrl as jest.Mock;
 let asked: string[];
 
 beforeEach(() => {
@@ -18,7 +18,7 @@ beforeEach(() => {
   jest.spyOn(console, 'warn').mockImplementation(() => {});
   opened.mockClear();
   asked = [];
-  setConfirm(async ({ message }) => {
+  setConfirmHandler(async ({ message }) => {
     asked.push(message?.split('\n')[2] ?? '');
     return !message?.includes('declined');
   });
@@ -48,7 +48,7 @@ test('outside links: a missing scheme means https, other schemes are blocked, no
   expect(await safeOpenExternal(' tickets.example ')).toBe(true);
   expect(opened).toHaveBeenCalledWith('https://tickets.example');
   expect(await safeOpenExternal('javascript:alert(1)')).toBe(false);
-  setConfirm(null);
+  setConfirmHandler(null);
   expect(await safeOpenExternal('https://tickets.example')).toBe(false);
   expect(opened).toHaveBeenCalledTimes(1);
 });
@@ -72,7 +72,7 @@ test.each([
 
 test('typed text stays one value inside filters', () => {
   expect(inList(['a,b', 'say "hi"', 'c\\'])).toBe('("a,b","say \\"hi\\"","c\\\\")');
-  expect(containsAny(['title', 'city'], '50%_*’')).toBe(
+  expect(anyColumnContains(['title', 'city'], '50%_*’')).toBe(
     'title.ilike."%50\\\\%\\\\___%",city.ilike."%50\\\\%\\\\___%"',
   );
 });
@@ -94,9 +94,9 @@ test('once: repeats join or get the answer again, other values and failures run 
     return result;
   };
   const first = Security.once('vibe', true, 1000, write('on', 'A'));
-  const joined = Security.once('vibe', true, 1000, write('again', 'B'));
+  const repeated = Security.once('vibe', true, 1000, write('again', 'B'));
   const removed = Security.once('vibe', false, 1000, write('off', 'C'));
-  expect(await Promise.all([first, joined, removed])).toEqual(['A', 'A', 'C']);
+  expect(await Promise.all([first, repeated, removed])).toEqual(['A', 'A', 'C']);
   expect(await Security.once('vibe', false, 1000, write('off again', 'D'))).toBe('C');
   expect(await Security.once('vibe', true, 1000, write('on anew', false))).toBe(false);
   expect(await Security.once('vibe', true, 1000, write('retry', 'E'))).toBe('E');

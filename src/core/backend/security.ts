@@ -1,4 +1,5 @@
 import { PLATFORM } from '../settings/platform';
+import { ALLOWED_HOSTS, isTrustedExternalUrl, isValidUrl, openLink } from '../text/links';
 import {
   isSpam,
   maskEmail,
@@ -7,16 +8,15 @@ import {
   sanitizeContent,
   sanitizePayload,
   spamScore,
-} from '../text/cleaning';
-import { ALLOWED_HOSTS, isTrustedExternalUrl, isValidUrl, openLink } from '../text/links';
+} from '../text/sanitize';
 import { validatePrice, validateTextInput, validateUrl } from '../text/validators';
-import { backendClient, callerToken } from './backendClient';
-import { keptSession } from './ownSession';
-import { writeTwice } from './requests';
-import { isThrottled, once, rateLimitCheck } from './throttle';
+import { backendClient, getAccessToken } from './backendClient';
+import { getStoredSession } from './ownSession';
+import { writeWithRetry } from './requests';
+import { dedupeWrite, isThrottled, rateLimitCheck } from './throttle';
 
-export { isUuid } from '../text/cleaning';
 export { openListedURL, safeOpenExternal } from '../text/links';
+export { isUuid } from '../text/sanitize';
 export { sanitizeSearch } from '../text/sanitizeSearch';
 
 /**
@@ -24,10 +24,10 @@ export { sanitizeSearch } from '../text/sanitizeSearch';
  * when the backend could not be asked: that ends no session.
  */
 async function validateSession(): Promise<boolean | null> {
-  if (!(await keptSession())) return false;
-  return callerToken().then(
+  if (!(await getStoredSession())) return false;
+  return getAccessToken().then(
     () => true,
-    async () => ((await keptSession()) ? null : false),
+    async () => ((await getStoredSession()) ? null : false),
   );
 }
 
@@ -37,7 +37,7 @@ async function requireAuth(onFail?: () => void) {
   throw new Error('Sign in required to perform this action.');
 }
 
-const DETAILS: [name: string, maxLength: number][] = [
+const LOGGED_DETAILS: [name: string, maxLength: number][] = [
   ['action', 100],
   ['resource_type', 50],
   ['event_id', 100],
@@ -53,15 +53,14 @@ async function logSecurityEvent(
 ) {
   if (!eventType) return;
   const event_type = String(eventType).slice(0, 80);
-  const kept = DETAILS.filter(([name]) => typeof details?.[name] === 'string').map(([name, max]) => [
-    name,
-    String(details[name]).slice(0, max),
-  ]);
+  const safeDetails = LOGGED_DETAILS.filter(([name]) => typeof details?.[name] === 'string').map(
+    ([name, max]) => [name, String(details[name]).slice(0, max)],
+  );
   try {
     await backendClient.from('security_logs').insert({
       user_id: userId || null,
       event_type,
-      details: { event_type, ...Object.fromEntries(kept) },
+      details: { event_type, ...Object.fromEntries(safeDetails) },
       ip_address: null,
       user_agent: PLATFORM,
     });
@@ -71,8 +70,8 @@ async function logSecurityEvent(
 /** Hides the signed-in person's account until it is erased; false when that was not recorded. */
 async function requestAccountDeletion(userId: string): Promise<boolean> {
   if (!userId) return false;
-  const ask = () => backendClient.rpc('request_deletion', { p_user_id: userId });
-  const requested = await writeTwice('SecurityService.requestAccountDeletion', ask);
+  const sendRequest = () => backendClient.rpc('request_deletion', { p_user_id: userId });
+  const requested = await writeWithRetry('SecurityService.requestAccountDeletion', sendRequest);
   if (requested) await logSecurityEvent(userId, 'ACCOUNT_DELETION_REQUESTED');
   return requested;
 }
@@ -80,7 +79,7 @@ async function requestAccountDeletion(userId: string): Promise<boolean> {
 export const SecurityService = {
   ALLOWED_HOSTS,
   isThrottled,
-  once,
+  once: dedupeWrite,
   rateLimitCheck,
   sanitizeContent,
   validateTextInput,

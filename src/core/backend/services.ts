@@ -1,29 +1,29 @@
 import { AuthClient, createClient } from '@supabase/supabase-js';
 import { BACKEND_KEY } from '../settings/settings';
-import { BACKEND, SESSION_KEY, signInChanges } from './ownSession';
-import { within } from './patience';
+import { authChanges, BACKEND_BASE_URL, SESSION_KEY } from './ownSession';
+import { abortAfter } from './requestTimeout';
 import type { Database } from './schema';
 import { sessionStore } from './sessionStore';
 
 /** Longer than for rows: a sign-up waits until its mail is sent, and an account's end until all is erased. */
-const PATIENCE_MS = 30_000;
+const REQUEST_TIMEOUT_MS = 30_000;
 
-const patientFetch: typeof fetch = (input, init) =>
-  within(PATIENCE_MS, (signal) => fetch(input, { ...init, signal }), init?.signal);
+const fetchWithTimeout: typeof fetch = (input, init) =>
+  abortAfter(REQUEST_TIMEOUT_MS, (signal) => fetch(input, { ...init, signal }), init?.signal);
 
 /**
  * Sign-in, live changes and files, asked with the token that the caller gives. Ask `backendServices()` for them:
  * their code comes when somebody needs it.
  */
-export function openServices(callerToken: () => Promise<string>) {
-  const client = createClient<Database>(BACKEND, BACKEND_KEY || 'none', {
+export function createServices(callerToken: () => Promise<string>) {
+  const client = createClient<Database>(BACKEND_BASE_URL, BACKEND_KEY || 'none', {
     accessToken: callerToken,
-    global: { fetch: patientFetch },
+    global: { fetch: fetchWithTimeout },
   });
   const auth = new AuthClient({
-    url: `${BACKEND}/auth/v1`,
+    url: `${BACKEND_BASE_URL}/auth/v1`,
     headers: { apikey: BACKEND_KEY, Authorization: `Bearer ${BACKEND_KEY}` },
-    fetch: patientFetch,
+    fetch: fetchWithTimeout,
     storage: sessionStore,
     storageKey: SESSION_KEY,
     // It would try for half a minute, then not again for a minute, and speak as a guest meanwhile: see `freshSession`.
@@ -31,9 +31,9 @@ export function openServices(callerToken: () => Promise<string>) {
     persistSession: true,
     detectSessionInUrl: false,
   });
-  const changed: typeof signInChanges.tell = (event, session) => {
+  const changed: typeof authChanges.emit = (event, session) => {
     void client.realtime.setAuth();
-    signInChanges.tell(event, session);
+    authChanges.emit(event, session);
   };
   auth.onAuthStateChange((event, session) => {
     // The first event says "nobody" also when the backend could not be reached.

@@ -24,9 +24,9 @@ jest.mock('expo-secure-store', () => ({
   },
   async getItemAsync(key: string) {
     mockOpened();
-    const found = mockKeychain.get(key);
-    if (mockIsLocked && found?.level !== 'after first unlock') throw new Error('No interaction allowed');
-    return found?.value ?? null;
+    const entry = mockKeychain.get(key);
+    if (mockIsLocked && entry?.level !== 'after first unlock') throw new Error('No interaction allowed');
+    return entry?.value ?? null;
   },
   deleteItemAsync: async (key: string) => void mockKeychain.delete(key),
 }));

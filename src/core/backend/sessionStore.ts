@@ -5,54 +5,54 @@ import { PLATFORM } from '../settings/platform';
 /** What somebody answers under a notice of a locked iPhone is sent there and then, as theirs. */
 const options = { keychainAccessible: SecureStore.AFTER_FIRST_UNLOCK };
 
-const INSTALLED = 'zuzez_installed';
-let atFirstStart: Promise<boolean> | undefined;
-const written = new Set<string>();
+const INSTALLED_KEY = 'zuzez_installed';
+let isFirstLaunch: Promise<boolean> | undefined;
+const writtenKeys = new Set<string>();
 
 /**
  * An iPhone keeps the keychain of a deleted app, and whoever installs it again may be somebody else. What can't be read
  * signs nobody out, nor does an Android phone that had to begin its storage anew.
  */
-async function isFormers(key: string) {
+async function isFromPreviousInstall(key: string) {
   if (PLATFORM !== 'ios') return false;
-  atFirstStart ??= AsyncStorage.getItem(INSTALLED).then(
-    async (known) => {
-      if (!known) await AsyncStorage.setItem(INSTALLED, '1').catch(() => {});
-      return !known;
+  isFirstLaunch ??= AsyncStorage.getItem(INSTALLED_KEY).then(
+    async (installedFlag) => {
+      if (!installedFlag) await AsyncStorage.setItem(INSTALLED_KEY, '1').catch(() => {});
+      return !installedFlag;
     },
     () => false,
   );
-  return (await atFirstStart) && !written.has(key);
+  return (await isFirstLaunch) && !writtenKeys.has(key);
 }
 
 async function read(key: string) {
-  const kept = await SecureStore.getItemAsync(key);
-  if (!kept || !(await isFormers(key))) return kept;
+  const value = await SecureStore.getItemAsync(key);
+  if (!value || !(await isFromPreviousInstall(key))) return value;
   await SecureStore.deleteItemAsync(key);
   return null;
 }
 
 /** Every request asks for the sign-in, and cheap Android phones take long to open their keychain. */
-const known = new Map<string, Promise<string | null>>();
+const cachedValues = new Map<string, Promise<string | null>>();
 
 /** Keeps the sign-in in the phone's own keychain. */
 export const sessionStore = {
   getItem(key: string) {
-    const asked = known.get(key) ?? read(key);
-    known.set(key, asked);
+    const pendingValue = cachedValues.get(key) ?? read(key);
+    cachedValues.set(key, pendingValue);
     // It may be readable later.
-    asked.catch(() => known.get(key) === asked && known.delete(key));
-    return asked;
+    pendingValue.catch(() => cachedValues.get(key) === pendingValue && cachedValues.delete(key));
+    return pendingValue;
   },
   async setItem(key: string, value: string) {
-    written.add(key);
-    known.set(key, Promise.resolve(value));
-    await isFormers(key);
+    writtenKeys.add(key);
+    cachedValues.set(key, Promise.resolve(value));
+    await isFromPreviousInstall(key);
     // Some Android phones have a broken keychain: there a sign-in lasts until the app ends.
-    await SecureStore.setItemAsync(key, value, options).catch((fault) => console.warn('No keychain:', fault));
+    await SecureStore.setItemAsync(key, value, options).catch((error) => console.warn('No keychain:', error));
   },
   removeItem(key: string) {
-    known.set(key, Promise.resolve(null));
+    cachedValues.set(key, Promise.resolve(null));
     return SecureStore.deleteItemAsync(key);
   },
   /** Only browsers have a second tab. */

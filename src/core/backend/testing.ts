@@ -9,7 +9,7 @@ interface Backend {
  * Points the app's own client at a test's backend. Import what you test after it, with `await import(…)`:
  * settings are read when the first module asks for them.
  */
-export async function useAppBackend({ url, anonKey }: Backend) {
+export async function connectApp({ url, anonKey }: Backend) {
   process.env.EXPO_PUBLIC_BACKEND_URL = url;
   process.env.EXPO_PUBLIC_BACKEND_KEY = anonKey;
   const { backendClient, backendServices } = await import('./backendClient');
@@ -39,7 +39,7 @@ export async function useAppBackend({ url, anonKey }: Backend) {
     },
     /** Waits for a live feed that was just opened: what changes sooner it doesn't tell. */
     async listening() {
-      await until(() => {
+      await waitUntil(() => {
         const channels = services.getChannels();
         return channels.length > 0 && channels.every(({ state }) => state === 'joined');
       });
@@ -60,10 +60,10 @@ export function testBackend(kind?: Parameters<typeof startBackend>[0]) {
   // Other work on the machine may slow the server down.
   jest.setTimeout(30_000);
   let backend: TestBackend | undefined;
-  let app: Awaited<ReturnType<typeof useAppBackend>> | undefined;
+  let app: Awaited<ReturnType<typeof connectApp>> | undefined;
   beforeAll(async () => {
     backend = await startBackend(kind);
-    app = await useAppBackend(backend);
+    app = await connectApp(backend);
   }, 60_000);
   afterAll(async () => {
     await app?.close();
@@ -80,17 +80,17 @@ export function testBackend(kind?: Parameters<typeof startBackend>[0]) {
 }
 
 /** Two people, and a match today that the first of them posted. */
-export async function twoAtDerby(backend: TestBackend) {
-  const [me, other] = [await backend.person('thandi'), await backend.person('sipho')];
+export async function addMatchWithTwoUsers(backend: TestBackend) {
+  const [me, fan] = [await backend.person('thandi'), await backend.person('sipho')];
   const [{ id: event }] = await backend.sql(
     `insert into events (author_id, title, event_date, category) values ($1, 'Derby', app.today(), 'soccer') returning id`,
     [me.id],
   );
-  return { me, other, event: event as string };
+  return { me, other: fan, event: event as string };
 }
 
 /** Waits until what is read passes the test: for live updates and writes that nobody waits for. */
-export async function until<T>(read: () => Promise<T> | T, isDone: (value: T) => unknown = Boolean) {
+export async function waitUntil<T>(read: () => Promise<T> | T, isDone: (value: T) => unknown = Boolean) {
   for (let tries = 0; tries < 400; tries++) {
     const value = await read();
     if (isDone(value)) return value;
@@ -100,23 +100,23 @@ export async function until<T>(read: () => Promise<T> | T, isDone: (value: T) =>
 }
 
 /** For what is meant to fail, and says so. */
-export const hush = () => jest.spyOn(console, 'error').mockImplementation(() => {});
+export const muteConsoleErrors = () => jest.spyOn(console, 'error').mockImplementation(() => {});
 
 /** What somebody was told in notices of one type, the oldest first. */
-export const noticesTo = (backend: TestBackend, { id }: { id: string }, type: string) =>
+export const notificationsOf = (backend: TestBackend, { id }: { id: string }, type: string) =>
   backend.sql('select * from notifications where recipient_id = $1 and type = $2 order by created_at', [
     id,
     type,
   ]);
 
 /** The next writes to this address arrive, but the connection ends before their answers, so long after them. */
-export function loseAnswers(address: string, times = 1, afterMs = 0) {
-  const real = globalThis.fetch;
+export function dropResponses(address: string, times = 1, afterMs = 0) {
+  const realFetch = globalThis.fetch;
   globalThis.fetch = async (...request) => {
-    const answer = await real(...request);
+    const response = await realFetch(...request);
     const [to, { method = 'GET' } = {}] = request;
-    if (method === 'GET' || !String(to instanceof Request ? to.url : to).includes(address)) return answer;
-    if (--times === 0) globalThis.fetch = real;
+    if (method === 'GET' || !String(to instanceof Request ? to.url : to).includes(address)) return response;
+    if (--times === 0) globalThis.fetch = realFetch;
     await new Promise((resolve) => setTimeout(resolve, afterMs));
     throw new TypeError('Network request failed');
   };

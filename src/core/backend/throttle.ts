@@ -1,12 +1,12 @@
-import { writeOk } from './requests';
+import { isWriteOk } from './requests';
 
-const KEPT_MS = 60_000;
+const CLEANUP_AFTER_MS = 60_000;
 const acceptedAt = new Map<string, number>();
 
 /** True when the key was accepted less than the interval ago; a burst of taps does not extend the pause. */
 export function isThrottled(key: string, intervalMs = 2000): boolean {
   const now = Date.now();
-  for (const [old, time] of acceptedAt) if (now - time > KEPT_MS) acceptedAt.delete(old);
+  for (const [old, time] of acceptedAt) if (now - time > CLEANUP_AFTER_MS) acceptedAt.delete(old);
   const last = acceptedAt.get(key);
   if (last !== undefined && Math.abs(now - last) < intervalMs) return true;
   acceptedAt.set(key, now);
@@ -27,14 +27,14 @@ const actions = new Map<string, Action>();
  * again within the interval after it. Another value (a vibe taken back, another answer) is a new
  * action and follows the running one; a failed write may be tried again at once.
  */
-export function once<T>(
+export function dedupeWrite<T>(
   key: string,
   value: unknown,
   intervalMs: number,
   write: () => Promise<T>,
 ): Promise<T> {
   const now = Date.now();
-  for (const [old, { doneAt }] of actions) if (doneAt && now - doneAt > KEPT_MS) actions.delete(old);
+  for (const [old, { doneAt }] of actions) if (doneAt && now - doneAt > CLEANUP_AFTER_MS) actions.delete(old);
   const last = actions.get(key);
   if (last && last.value === value && (last.doneAt === null || Math.abs(now - last.doneAt) < intervalMs))
     return last.result;
@@ -42,12 +42,12 @@ export function once<T>(
   const running = last && last.doneAt === null ? last.result.catch(() => {}) : null;
   const action: Action = { value, doneAt: null, result: running ? running.then(write) : write() };
   actions.set(key, action);
-  const end = (stored: boolean) => {
+  const end = (isStored: boolean) => {
     action.doneAt = Date.now();
-    if (!stored && actions.get(key) === action) actions.delete(key);
+    if (!isStored && actions.get(key) === action) actions.delete(key);
   };
   action.result.then(
-    (result) => end(writeOk(result)),
+    (result) => end(isWriteOk(result)),
     () => end(false),
   );
   return action.result;

@@ -1,14 +1,15 @@
 import { PLATFORM } from '../settings/platform';
 import { backendClient, isBackendEnabled } from './backendClient';
 import { currentUserId } from './currentUser';
-import { PRIVATE_FIELDS, plainFields } from './plainFields';
+import { PRIVATE_FIELDS, pickSafeFields } from './pickSafeFields';
 
 const MAX_EVENTS = 300;
 const sessionId = Date.now().toString(36) + Math.random().toString(36).slice(2, 8);
 
 let sent = 0;
 
-export const safeProps = (props: unknown) => plainFields(props, [...PRIVATE_FIELDS, 'name', 'message'], 80);
+export const safeProps = (props: unknown) =>
+  pickSafeFields(props, [...PRIVATE_FIELDS, 'name', 'message'], 80);
 
 async function send(event: string, props: unknown) {
   await backendClient.from('analytics_events').insert({

@@ -2,11 +2,11 @@ import { act, renderHook } from '@testing-library/react-native';
 import { Activity, type ReactNode } from 'react';
 import { callWrite } from '../backend/requests';
 import { storage } from '../store/storage';
-import { setTeller } from '../tell';
+import { setToastHandler } from '../toast';
 import { hasContent, useDraft } from './useDraft';
 import { useLatest } from './useLatest';
-import { createOptimistic } from './useOptimistic';
-import { useWhileOpen } from './useWhileOpen';
+import { createOptimisticWrite } from './useOptimisticWrite';
+import { useUnmountSignal } from './useUnmountSignal';
 
 beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
@@ -21,7 +21,7 @@ test('what is hidden has not ended: late answers count, a form keeps what stands
   const screen = renderHook(
     () => {
       useDraft('draft:hidden', () => ({ text: 'typed' }), restore);
-      return { start: useLatest(), whileOpen: useWhileOpen() };
+      return { start: useLatest(), whileOpen: useUnmountSignal() };
     },
     { wrapper },
   );
@@ -133,33 +133,33 @@ test.each<[string, unknown[], boolean, number]>([
   ['refused, taken back, given again', [false, true, true], true, 1],
   ['stored, then the removal refused', [true, null], true, 1],
   ['all refused', [false, false, false], false, 3],
-])('an optimistic change that was %s', async (_, answers, shown, messages) => {
-  const told = jest.fn();
-  setTeller(told);
-  const change = createOptimistic();
+])('an optimistic change that was %s', async (_, writeResults, expectedState, messages) => {
+  const toastHandler = jest.fn();
+  setToastHandler(toastHandler);
+  const change = createOptimisticWrite();
   let liked = false;
-  const results = answers.map((answer) => {
+  const results = writeResults.map((writeResult) => {
     const before = liked;
     return change({
       apply: () => (liked = !before),
-      write: async () => answer,
+      write: async () => writeResult,
       undo: () => (liked = before),
       message: 'Could not save',
     });
   });
-  expect(liked).toBe(answers.length % 2 === 1);
+  expect(liked).toBe(writeResults.length % 2 === 1);
   await Promise.all(results);
-  expect([liked, told.mock.calls.length]).toEqual([shown, messages]);
-  setTeller(null);
+  expect([liked, toastHandler.mock.calls.length]).toEqual([expectedState, messages]);
+  setToastHandler(null);
 });
 
 test('whoever the backend refuses hears why', async () => {
   jest.spyOn(console, 'error').mockImplementation(() => {});
-  const told = jest.fn();
-  setTeller(told);
+  const toastHandler = jest.fn();
+  setToastHandler(toastHandler);
   const no = { message: 'permission denied: this event was called off', code: '42501' };
-  const write = () => callWrite('test', [async () => ({ data: null, error: no })], { raisesNo: true });
-  await createOptimistic()({ apply() {}, undo() {}, write, message: 'Could not save' });
-  expect(told.mock.calls).toEqual([['This event was called off.', 'error']]);
-  setTeller(null);
+  const write = () => callWrite('test', [async () => ({ data: null, error: no })], { throwsRefusal: true });
+  await createOptimisticWrite()({ apply() {}, undo() {}, write, message: 'Could not save' });
+  expect(toastHandler.mock.calls).toEqual([['This event was called off.', 'error']]);
+  setToastHandler(null);
 });

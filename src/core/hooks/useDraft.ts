@@ -3,7 +3,7 @@ import { storage } from '../store/storage';
 
 type Fields = Record<string, any>;
 
-const filled = (value: unknown) => {
+const isFilled = (value: unknown) => {
   if (typeof value === 'string') return value.trim() !== '';
   if (typeof value === 'number') return value !== 0;
   if (Array.isArray(value)) return value.length > 0;
@@ -12,7 +12,7 @@ const filled = (value: unknown) => {
 
 /** Whether a form holds anything worth keeping; switches alone are not. */
 export const hasContent = (fields: unknown): fields is Fields =>
-  Boolean(fields) && typeof fields === 'object' && Object.values(fields as Fields).some(filled);
+  Boolean(fields) && typeof fields === 'object' && Object.values(fields as Fields).some(isFilled);
 
 interface Options {
   enabled?: boolean;
@@ -38,23 +38,23 @@ export function useDraft<T extends Fields>(
   });
 
   useEffect(() => {
-    const keep = () => save.current?.();
+    const saveNow = () => save.current?.();
     // Back from where it was hidden: the form still stands as it was left.
-    if (enabled && key && restored.current && restoredKey.current === key) return keep;
+    if (enabled && key && restored.current && restoredKey.current === key) return saveNow;
     restored.current = false;
     isSent.current = false;
     if (!enabled || !key) return;
     restoredKey.current = key;
     let open = true;
-    void storage.getJson<T>(key).then((stored) => {
+    void storage.getJson<T>(key).then((draft) => {
       if (!open) return;
-      if (hasContent(stored)) latestRestore.current(stored);
+      if (hasContent(draft)) latestRestore.current(draft);
       restored.current = true;
     });
     return () => {
       open = false;
       // The form is left within the wait: what was typed last counts too.
-      keep();
+      saveNow();
     };
   }, [key, enabled]);
 
@@ -66,14 +66,14 @@ export function useDraft<T extends Fields>(
       restored.current = true;
     }
     if (!enabled || !key || !restored.current) return;
-    const store = () => {
+    const saveDraft = () => {
       // Sent in the meantime: nothing of it comes back.
-      if (save.current !== store) return;
+      if (save.current !== saveDraft) return;
       save.current = null;
       void (hasContent(JSON.parse(snapshot)) ? storage.set(key, snapshot) : storage.remove(key));
     };
-    save.current = store;
-    const timer = setTimeout(store, debounceMs);
+    save.current = saveDraft;
+    const timer = setTimeout(saveDraft, debounceMs);
     return () => clearTimeout(timer);
   }, [snapshot, key, enabled, debounceMs]);
 

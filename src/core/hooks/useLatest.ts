@@ -5,12 +5,12 @@ import { useInsertionEffect, useState } from 'react';
  * `const isLatest = start(); const rows = await load(); if (!isLatest()) return;`
  */
 export function useLatest() {
-  const [turn] = useState(() => {
+  const [counter] = useState(() => {
     let current = 0;
     return {
       start() {
-        const mine = ++current;
-        return () => mine === current;
+        const requestId = ++current;
+        return () => requestId === current;
       },
       end() {
         current++;
@@ -18,6 +18,6 @@ export function useLatest() {
     };
   });
   // The one effect that outlasts hiding: an answer that comes meanwhile still counts.
-  useInsertionEffect(() => turn.end, [turn]);
-  return turn.start;
+  useInsertionEffect(() => counter.end, [counter]);
+  return counter.start;
 }

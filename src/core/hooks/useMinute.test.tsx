@@ -3,14 +3,14 @@ import { useMinute } from './useMinute';
 
 test('what tells the time is drawn once a minute, also when it appears', () => {
   jest.useFakeTimers({ now: new Date('2027-03-05T19:00:20Z') });
-  let drawn = 0;
+  let renders = 0;
   const { result } = renderHook(() => {
-    drawn++;
+    renders++;
     return useMinute();
   });
   act(() => void jest.advanceTimersByTime(39_000));
-  expect(drawn).toBe(1);
+  expect(renders).toBe(1);
   act(() => void jest.advanceTimersByTime(1000));
-  expect([drawn, result.current.toISOString()]).toEqual([2, '2027-03-05T19:01:00.000Z']);
+  expect([renders, result.current.toISOString()]).toEqual([2, '2027-03-05T19:01:00.000Z']);
   jest.useRealTimers();
 });

@@ -1,6 +1,6 @@
 import { CURRENCIES, currencyForCountry } from './currencies';
-import { convertedPrice, formatPrice, type Money, priceLabel } from './currency';
-import { rand } from './testing';
+import { type FormatMoney, formatConvertedPrice, formatPrice, priceLabel } from './currency';
+import { formatRand } from './testing';
 
 test.each<[unknown, string, string]>([
   [12.5, 'ZAR', 'R 12.50'],
@@ -29,10 +29,11 @@ test.each<[unknown, string]>([
   ['{"general":"150","other":"2 tables for 10"}', 'R 150'],
   ['{"other":"2 tables"}', 'TICKETS'],
   ['{broken', '{broken'],
-])('priceLabel(%j) is %s', (price, label) => expect(priceLabel(price, rand)).toBe(label));
+])('priceLabel(%j) is %s', (price, label) => expect(priceLabel(price, formatRand)).toBe(label));
 
 test('rand amounts are converted for display', () => {
-  const dollars: Money = (amount, options) => convertedPrice(amount, CURRENCIES.USD, 0.055, options);
+  const dollars: FormatMoney = (amount, options) =>
+    formatConvertedPrice(amount, CURRENCIES.USD, 0.055, options);
   expect([dollars(100), dollars(100, { decimals: true }), priceLabel(1000, dollars)]).toEqual([
     '$5.50',
     '$5.50',

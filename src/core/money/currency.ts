@@ -1,6 +1,6 @@
 import { CURRENCIES, type Currency, DEFAULT_CURRENCY } from './currencies';
 
-const listed = (currency: Currency | string | null | undefined) =>
+const resolveCurrency = (currency: Currency | string | null | undefined) =>
   (typeof currency === 'string' ? CURRENCIES[currency] : currency) ?? DEFAULT_CURRENCY;
 
 interface PriceOptions {
@@ -21,26 +21,31 @@ export function formatPrice(
   currency: Currency | string | null = DEFAULT_CURRENCY,
   { decimals = false }: PriceOptions = {},
 ): string {
-  const { symbol, symbolSpace } = listed(currency);
+  const { symbol, symbolSpace } = resolveCurrency(currency);
   const prefix = symbol + (symbolSpace ? ' ' : '');
   const number = amountOf(amount);
   if (number === null) return `${prefix}0`;
   const value = Math.abs(number);
-  const [whole, part] = value
+  const [integerPart, cents] = value
     .toFixed(decimals || Math.abs(value - Math.round(value)) > 1e-9 ? 2 : 0)
     .split('.');
-  const grouped = whole.replace(/\B(?=(\d{3})+$)/g, ',');
-  return `${number < 0 ? '-' : ''}${prefix}${grouped}${part ? `.${part}` : ''}`;
+  const grouped = integerPart.replace(/\B(?=(\d{3})+$)/g, ',');
+  return `${number < 0 ? '-' : ''}${prefix}${grouped}${cents ? `.${cents}` : ''}`;
 }
 
 /** A rand amount converted at the given rate; anything else is shown as it came. */
-export function convertedPrice(amount: unknown, currency: Currency, rate: number, options?: PriceOptions) {
+export function formatConvertedPrice(
+  amount: unknown,
+  currency: Currency,
+  rate: number,
+  options?: PriceOptions,
+) {
   const rand = amountOf(amount);
   return formatPrice(rand === null ? amount : rand * rate, currency, options);
 }
 
 /** Formats a rand amount in the user's currency: `useCurrency().format`. */
-export type Money = (amount: unknown, options?: PriceOptions) => string;
+export type FormatMoney = (amount: unknown, options?: PriceOptions) => string;
 
 function parsed(price: string): unknown {
   try {
@@ -54,7 +59,7 @@ function parsed(price: string): unknown {
 const isFreeEntry = (general: unknown) => /^\s*(free|0+([.,]0*)?)\s*$/i.test(String(general ?? ''));
 
 /** The label of an event's price: "FREE", one amount, "From …" for several, or the words that were typed. */
-export function priceLabel(price: unknown, money: Money, options?: PriceOptions): string {
+export function priceLabel(price: unknown, money: FormatMoney, options?: PriceOptions): string {
   if (price === null || price === undefined) return 'FREE';
   let prices: unknown = price;
   if (typeof price !== 'object') {
@@ -67,9 +72,9 @@ export function priceLabel(price: unknown, money: Money, options?: PriceOptions)
     if (!prices || typeof prices !== 'object') return String(price);
   }
   // What is said of further packages is no amount: "2 tables".
-  const { other, ...named } = prices as Record<string, unknown>;
-  if (isFreeEntry(named.general)) return 'FREE';
-  const amounts = Object.values(named)
+  const { other, ...tierPrices } = prices as Record<string, unknown>;
+  if (isFreeEntry(tierPrices.general)) return 'FREE';
+  const amounts = Object.values(tierPrices)
     .map((value) => Number(String(value).replace(/[^\d.]/g, '')))
     .filter((amount) => Number.isFinite(amount) && amount > 0);
   if (amounts.length === 0) return /[1-9]/.test(String(other ?? '')) ? 'TICKETS' : 'FREE';

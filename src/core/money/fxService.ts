@@ -1,7 +1,7 @@
-import { within } from '../backend/patience';
+import { abortAfter } from '../backend/requestTimeout';
 import { RATES_URL } from '../settings/settings';
 import { storage } from '../store/storage';
-import { DAY } from '../time/time';
+import { DAY_MS } from '../time/time';
 
 interface Rates {
   base: 'ZAR';
@@ -10,45 +10,45 @@ interface Rates {
   ts: number;
 }
 
-const KEY = 'zuzez_fx_rates_v1';
+const STORAGE_KEY = 'zuzez_fx_rates_v1';
 
 /** On a dead line a phone would wait for ever, and so would every price. */
-const PATIENCE_MS = 15_000;
+const TIMEOUT_MS = 15_000;
 
-let kept: Rates | null = null;
-let asking: Promise<void> | null = null;
+let cachedRates: Rates | null = null;
+let pendingRequest: Promise<void> | null = null;
 /** The device's clock may have been ahead. */
-const fresh = () => kept !== null && Math.abs(Date.now() - kept.ts) < DAY;
+const isFresh = () => cachedRates !== null && Math.abs(Date.now() - cachedRates.ts) < DAY_MS;
 
 async function fetchRates() {
-  const read = await within(PATIENCE_MS, (signal) => fetch(`${RATES_URL}/v6/latest/ZAR`, { signal }));
-  const answer = await read.json();
-  if (answer?.result !== 'success' || !answer.rates) return;
-  kept = { base: 'ZAR', rates: answer.rates, ts: Date.now() };
-  void storage.setJson(KEY, kept);
+  const response = await abortAfter(TIMEOUT_MS, (signal) => fetch(`${RATES_URL}/v6/latest/ZAR`, { signal }));
+  const body = await response.json();
+  if (body?.result !== 'success' || !body.rates) return;
+  cachedRates = { base: 'ZAR', rates: body.rates, ts: Date.now() };
+  void storage.setJson(STORAGE_KEY, cachedRates);
 }
 
 /** The day's exchange rates; an older copy when the service cannot be reached. */
 export const FxService = {
   async getRates(): Promise<Rates | null> {
-    if (fresh()) return kept;
-    const stored = await storage.getJson<Rates>(KEY);
-    if (stored?.rates && stored.ts > (kept?.ts ?? 0)) kept = stored;
-    if (fresh()) return kept;
-    asking ??= fetchRates()
+    if (isFresh()) return cachedRates;
+    const storedRates = await storage.getJson<Rates>(STORAGE_KEY);
+    if (storedRates?.rates && storedRates.ts > (cachedRates?.ts ?? 0)) cachedRates = storedRates;
+    if (isFresh()) return cachedRates;
+    pendingRequest ??= fetchRates()
       .catch(() => {})
       .finally(() => {
-        asking = null;
+        pendingRequest = null;
       });
-    await asking;
-    return kept;
+    await pendingRequest;
+    return cachedRates;
   },
 
-  knows: (code: string) => code === 'ZAR' || Number(kept?.rates[code]) > 0,
+  knows: (code: string) => code === 'ZAR' || Number(cachedRates?.rates[code]) > 0,
 
   /** 1 while the rate is unknown. */
   rateTo(code: string): number {
-    const rate = kept?.rates[code];
+    const rate = cachedRates?.rates[code];
     return code !== 'ZAR' && typeof rate === 'number' && rate > 0 ? rate : 1;
   },
 };

@@ -1,4 +1,4 @@
-import { formatPrice, type Money } from './currency';
+import { type FormatMoney, formatPrice } from './currency';
 
 /** Formats amounts for tests as a user in South Africa sees them. */
-export const rand: Money = (amount, options) => formatPrice(amount, 'ZAR', options);
+export const formatRand: FormatMoney = (amount, options) => formatPrice(amount, 'ZAR', options);

@@ -1,13 +1,13 @@
 /** The lowest minimum age that the app is made for. */
-const LOWEST = 13;
+const LOWEST_MIN_AGE = 13;
 
 /** Returns the minimum age for an account, as set in `.env`; null for anything but a whole number from 13 to 21. */
-export function readMinAge(setting: string | undefined) {
-  const age = setting?.trim() ? Number(setting) : LOWEST;
-  return Number.isInteger(age) && age >= LOWEST && age <= 21 ? age : null;
+export function parseMinAge(setting: string | undefined) {
+  const age = setting?.trim() ? Number(setting) : LOWEST_MIN_AGE;
+  return Number.isInteger(age) && age >= LOWEST_MIN_AGE && age <= 21 ? age : null;
 }
 
 /** `npm run live` and `npm start` store it in the database too (`app.settings`). */
-export const MIN_AGE = readMinAge(process.env.EXPO_PUBLIC_MIN_AGE) ?? LOWEST;
+export const MIN_AGE = parseMinAge(process.env.EXPO_PUBLIC_MIN_AGE) ?? LOWEST_MIN_AGE;
 /** Above 13 nobody gets in with an empty field. */
-export const IS_BIRTHDAY_REQUIRED = MIN_AGE > LOWEST;
+export const IS_BIRTHDAY_REQUIRED = MIN_AGE > LOWEST_MIN_AGE;

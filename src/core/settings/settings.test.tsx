@@ -1,5 +1,5 @@
 import { feature } from './features';
-import { address, reachable } from './settings';
+import { address, replaceLocalhost } from './settings';
 import { validateEnv } from './startupGuards';
 import { installGlobalErrorHandler, setProductionReporter } from './uncaughtErrors';
 
@@ -8,8 +8,8 @@ test.each([
   ['/images/', 'https://zuzez.co.za/images'],
   [' https://a.co.za// ', 'https://a.co.za'],
   [undefined, ''],
-])('the address setting %j means %j', (value, meant) =>
-  expect(address(value, 'https://zuzez.co.za')).toBe(meant),
+])('the address setting %j means %j', (value, expected) =>
+  expect(address(value, 'https://zuzez.co.za')).toBe(expected),
 );
 
 test.each([
@@ -17,8 +17,8 @@ test.each([
   ['http://127.0.0.1', true, 'http://192.168.1.5'],
   ['http://localhost:54321', false, 'http://localhost:54321'],
   ['https://localhost.example', true, 'https://localhost.example'],
-])('a phone reaches %s (development: %s) at %s', (url, development, reached) =>
-  expect(reachable(url, '192.168.1.5', development)).toBe(reached),
+])('a phone reaches %s (development: %s) at %s', (url, development, expected) =>
+  expect(replaceLocalhost(url, '192.168.1.5', development)).toBe(expected),
 );
 
 test('features are on unless they wait for their launch', () =>
@@ -34,9 +34,9 @@ test('phone apps have no gifts, also once everything is launched', () => {
 });
 
 test('missing settings are named, and uncaught errors are written without secrets', () => {
-  const written = jest.spyOn(console, 'error').mockImplementation(() => {});
+  const consoleError = jest.spyOn(console, 'error').mockImplementation(() => {});
   validateEnv({ EXPO_PUBLIC_BACKEND_URL: '', EXPO_PUBLIC_BACKEND_KEY: '' });
-  expect(written.mock.calls[0][0]).toContain(
+  expect(consoleError.mock.calls[0][0]).toContain(
     'variables:\n  EXPO_PUBLIC_BACKEND_URL\n  EXPO_PUBLIC_BACKEND_KEY\n\n',
   );
 
@@ -50,7 +50,7 @@ test('missing settings are named, and uncaught errors are written without secret
   installGlobalErrorHandler();
   const error = Object.assign(new Error('no mail to a@b.co'), { stack: 'at a@b.co' });
   handler(error, true);
-  expect(written.mock.calls.slice(1)).toEqual([
+  expect(consoleError.mock.calls.slice(1)).toEqual([
     ['[Dav Orozo] [FATAL] no mail to [EMAIL]'],
     ['[Stack]', 'at [EMAIL]'],
   ]);
@@ -64,5 +64,5 @@ test('missing settings are named, and uncaught errors are written without secret
   expect(reporter).toHaveBeenCalledWith(error, true);
   expect(before).toHaveBeenCalledTimes(2);
   (globalThis as any).ErrorUtils = platform;
-  written.mockRestore();
+  consoleError.mockRestore();
 });

@@ -7,7 +7,7 @@ interface ErrorHook {
   setGlobalHandler(handler: Handler): void;
 }
 
-interface Phone {
+interface NativeGlobals {
   ErrorUtils?: ErrorHook;
   HermesInternal?: {
     enablePromiseRejectionTracker?(options: {
@@ -17,7 +17,7 @@ interface Phone {
   };
 }
 
-const phone = globalThis as Phone;
+const phone = globalThis as NativeGlobals;
 
 /** Puts a handler in front of the current one, which React Native needs to end the app after a fatal error. */
 function addHandler(handler: Handler) {

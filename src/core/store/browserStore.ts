@@ -1,9 +1,9 @@
 /** Copies of what can be read again begin so: on a full device they make room for tickets and unsent words. */
-export const COPIES = '@zuzez_cache:';
+export const CACHE_PREFIX = '@zuzez_cache:';
 
 const memory = new Map<string, string>();
 
-const local = () => {
+const getLocalStorage = () => {
   try {
     return globalThis.localStorage ?? null;
   } catch {
@@ -13,20 +13,21 @@ const local = () => {
 
 /** The browser's storage; where it is switched off, values last as long as the page. */
 export const browserStore = {
-  get: (key: string) => memory.get(key) ?? local()?.getItem(key) ?? null,
+  get: (key: string) => memory.get(key) ?? getLocalStorage()?.getItem(key) ?? null,
   set(key: string, value: string) {
-    const store = local();
-    const keep = () => {
+    const store = getLocalStorage();
+    const write = () => {
       if (!store) throw new Error('No storage');
       store.setItem(key, value);
       memory.delete(key);
     };
     try {
-      keep();
+      write();
     } catch {
       try {
-        for (const name of Object.keys(store ?? {})) if (name.startsWith(COPIES)) store?.removeItem(name);
-        keep();
+        for (const name of Object.keys(store ?? {}))
+          if (name.startsWith(CACHE_PREFIX)) store?.removeItem(name);
+        write();
       } catch {
         memory.set(key, value);
       }
@@ -34,7 +35,7 @@ export const browserStore = {
   },
   remove(key: string) {
     memory.delete(key);
-    local()?.removeItem(key);
+    getLocalStorage()?.removeItem(key);
   },
-  keys: () => [...new Set([...memory.keys(), ...Object.keys(local() ?? {})])],
+  keys: () => [...new Set([...memory.keys(), ...Object.keys(getLocalStorage() ?? {})])],
 };

@@ -3,8 +3,8 @@ import { storage } from './storage';
 /** A browser's storage that takes so many letters. */
 class Small {
   setItem(key: string, value: string) {
-    const others = Object.entries(this).filter(([name]) => name !== key);
-    if ([...others, [key, value]].join('').length > 200) throw new Error('QuotaExceededError');
+    const otherEntries = Object.entries(this).filter(([name]) => name !== key);
+    if ([...otherEntries, [key, value]].join('').length > 200) throw new Error('QuotaExceededError');
     Object.assign(this, { [key]: value });
   }
   getItem(key: string) {

@@ -1,6 +1,6 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
-import { COPIES } from './browserStore';
-import { createStorage } from './storageOver';
+import { CACHE_PREFIX } from './browserStore';
+import { createStorage } from './createStorage';
 
 /** Preferences, caches, drafts and queues on this device. */
 export const storage = createStorage({
@@ -11,7 +11,7 @@ export const storage = createStorage({
     } catch {
       // Android gives an app 6 MB.
       const names = await AsyncStorage.getAllKeys();
-      await AsyncStorage.multiRemove(names.filter((name) => name.startsWith(COPIES)));
+      await AsyncStorage.multiRemove(names.filter((name) => name.startsWith(CACHE_PREFIX)));
       await AsyncStorage.setItem(key, value);
     }
   },

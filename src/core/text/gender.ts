@@ -3,7 +3,7 @@ export const GENDERS = ['Man', 'Woman', 'Non-binary', 'Prefer not to say'] as co
 
 export type Gender = 'male' | 'female' | 'non_binary';
 
-const WORDS: Record<string, Gender> = {
+const GENDER_BY_WORD: Record<string, Gender> = {
   male: 'male',
   man: 'male',
   men: 'male',
@@ -16,17 +16,17 @@ const WORDS: Record<string, Gender> = {
 };
 
 /** One key for every way in which a gender was stored; null for "Other", "Prefer not to say" and none. */
-export const genderKey = (stored: string | null | undefined): Gender | null =>
-  WORDS[(stored ?? '').toLowerCase().replace(/[^a-z]/g, '')] ?? null;
+export const genderKey = (storedGender: string | null | undefined): Gender | null =>
+  GENDER_BY_WORD[(storedGender ?? '').toLowerCase().replace(/[^a-z]/g, '')] ?? null;
 
-const ANSWERS: Record<Gender, (typeof GENDERS)[number]> = {
+const GENDER_LABELS: Record<Gender, (typeof GENDERS)[number]> = {
   male: 'Man',
   female: 'Woman',
   non_binary: 'Non-binary',
 };
 
 /** The answer that a stored gender stands for, in whatever words it was stored; empty for none. */
-export const genderAnswer = (stored: string | null | undefined) => {
-  const key = genderKey(stored);
-  return key ? ANSWERS[key] : stored?.trim() ? 'Prefer not to say' : '';
+export const genderLabel = (storedGender: string | null | undefined) => {
+  const key = genderKey(storedGender);
+  return key ? GENDER_LABELS[key] : storedGender?.trim() ? 'Prefer not to say' : '';
 };

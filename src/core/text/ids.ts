@@ -10,5 +10,5 @@ export function newId(): string {
 }
 
 /** Text that nobody can guess, out of small letters and digits. */
-export const secretText = (length = 16) =>
+export const createSecret = (length = 16) =>
   Array.from(randomBytes(length), (byte) => '0123456789abcdefghjkmnpqrstvwxyz'[byte & 31]).join('');

@@ -1,5 +1,5 @@
 /** How many letters each column takes from the forms: never more than the backend stores. */
-export const MOST = {
+export const MAX_LENGTHS = {
   'events.title': 100,
   'events.description': 600,
   'events.venue_name': 200, // stored as the address too
@@ -32,10 +32,10 @@ export const MOST = {
 };
 
 /** What a line and a longer text take wherever no column is named above. */
-export const MOST_TYPED = { line: 200, text: 2000 };
+export const MAX_INPUT_LENGTHS = { line: 200, text: 2000 };
 
 /** "12 letters too long, at most 100"; empty when the text fits. */
-export function tooLong(text: string, most: number) {
-  const over = text.trim().length - most;
-  return over > 0 ? `${over} ${over === 1 ? 'letter' : 'letters'} too long, at most ${most}` : '';
+export function excessLengthText(text: string, maxLength: number) {
+  const excess = text.trim().length - maxLength;
+  return excess > 0 ? `${excess} ${excess === 1 ? 'letter' : 'letters'} too long, at most ${maxLength}` : '';
 }

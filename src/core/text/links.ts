@@ -1,6 +1,6 @@
-import { askConfirm } from '../confirm';
+import { confirmAction } from '../confirm';
 import { APP_SCHEME, APP_WEB_URL, BACKEND_URL } from '../settings/settings';
-import { canOpenAddress, openAddress } from './openAddress';
+import { canOpenUrl, openUrl } from './openUrl';
 
 const parse = (address: string) => {
   try {
@@ -50,20 +50,20 @@ const startsWithScheme = (address: string, schemes: string[]) =>
 const isWeb = (address: string) => /^https?:/i.test(address);
 
 /** Whether an address leads into this app: its own scheme, or its pages. */
-export const isOwnAddress = (address: string) =>
+export const isOwnUrl = (address: string) =>
   startsWithScheme(address, [`${APP_SCHEME}:`]) || ownHosts.includes(hostOf(address));
 
 /** "//host" is a page elsewhere, however it is written; browsers read "\" as "/" and skip line breaks. */
-const leavesThePage = (address: string) => /^[/\\]{2}/.test(address.replace(/[\t\r\n]/g, ''));
+const isProtocolRelative = (address: string) => /^[/\\]{2}/.test(address.replace(/[\t\r\n]/g, ''));
 
 const DIRECT_SCHEMES = ['tel:', 'mailto:', 'geo:', 'maps:', 'whatsapp:'];
 
 export function isValidUrl(address: string | null | undefined): boolean {
   const text = (address ?? '').trim();
   if (!text) return false;
-  if (text.startsWith('/') && !leavesThePage(text)) return true;
+  if (text.startsWith('/') && !isProtocolRelative(text)) return true;
   if (startsWithScheme(text, [`${APP_SCHEME}:`, ...DIRECT_SCHEMES])) return true;
-  return isWeb(parse(leavesThePage(text) ? `https:${text}` : text)?.protocol ?? '');
+  return isWeb(parse(isProtocolRelative(text) ? `https:${text}` : text)?.protocol ?? '');
 }
 
 export function isTrustedExternalUrl(address: string): boolean {
@@ -71,7 +71,7 @@ export function isTrustedExternalUrl(address: string): boolean {
   return url !== null && isWeb(url.protocol) && isWithin(url.hostname.toLowerCase(), ALLOWED_HOSTS);
 }
 
-const WARNING =
+const EXTERNAL_LINK_WARNING =
   'To keep your account secure, never enter your password or share sensitive information on unverified external sites.';
 
 const EXTERNAL_SCHEMES = ['https:', 'http:', 'mailto:', 'tel:'];
@@ -80,7 +80,7 @@ const EXTERNAL_SCHEMES = ['https:', 'http:', 'mailto:', 'tel:'];
 export async function safeOpenExternal(address: unknown): Promise<boolean> {
   if (typeof address !== 'string' || !address.trim()) return false;
   let target = address.trim();
-  if (leavesThePage(target)) target = `https:${target}`;
+  if (isProtocolRelative(target)) target = `https:${target}`;
   else if (!/^[a-z][a-z\d+.-]*:/i.test(target)) target = `https://${target}`;
   const scheme = parse(target)?.protocol.toLowerCase();
   if (scheme && !EXTERNAL_SCHEMES.includes(scheme)) {
@@ -89,15 +89,15 @@ export async function safeOpenExternal(address: unknown): Promise<boolean> {
   }
   if (!scheme && !startsWithScheme(target, EXTERNAL_SCHEMES)) return false;
   if (isWeb(target)) {
-    const agreed = await askConfirm({
+    const agreed = await confirmAction({
       title: 'Security Warning',
-      message: `You are leaving Dav Orozo to visit:\n\n${target}\n\n${WARNING}`,
+      message: `You are leaving Dav Orozo to visit:\n\n${target}\n\n${EXTERNAL_LINK_WARNING}`,
       action: 'Proceed',
     });
     if (!agreed) return false;
   }
   try {
-    await openAddress(target);
+    await openUrl(target);
     return true;
   } catch (error) {
     console.warn('safeOpenExternal: failed to open', error);
@@ -109,9 +109,9 @@ export async function safeOpenExternal(address: unknown): Promise<boolean> {
 export async function openLink(address: string): Promise<boolean> {
   if (!isValidUrl(address)) return false;
   const target = address.trim();
-  if (isWeb(target) || leavesThePage(target)) return safeOpenExternal(target);
+  if (isWeb(target) || isProtocolRelative(target)) return safeOpenExternal(target);
   try {
-    await openAddress(target);
+    await openUrl(target);
     return true;
   } catch {
     return false;
@@ -142,8 +142,8 @@ export async function openListedURL(address: unknown): Promise<boolean> {
     return false;
   }
   try {
-    if (await canOpenAddress(address)) {
-      await openAddress(address);
+    if (await canOpenUrl(address)) {
+      await openUrl(address);
       return true;
     }
     console.warn('openListedURL: Scheme not supported by device:', address);

@@ -1,4 +1,4 @@
-const TYPES: Record<string, string> = {
+const MIME_TYPES: Record<string, string> = {
   jpg: 'image/jpeg',
   jpeg: 'image/jpeg',
   png: 'image/png',
@@ -11,28 +11,28 @@ const TYPES: Record<string, string> = {
   m4v: 'video/x-m4v',
 };
 
-const ALLOWED = new Set([...Object.values(TYPES), 'video/webm']);
+const ALLOWED_MIME_TYPES = new Set([...Object.values(MIME_TYPES), 'video/webm']);
 
-export const isAllowedType = (type: string) => ALLOWED.has(type);
+export const isAllowedMimeType = (type: string) => ALLOWED_MIME_TYPES.has(type);
 
 /** The plain type out of what a picker or browser says; null when it says nothing useful. */
-export function namedType(type: string | null | undefined): string | null {
+export function normalizeMimeType(type: string | null | undefined): string | null {
   const plain = (type ?? '').split(';')[0].trim().toLowerCase();
   if (!plain || plain === 'application/octet-stream') return null;
   return plain === 'image/jpg' ? 'image/jpeg' : plain;
 }
 
-const extensionIn = (path: string) => path.split(/[?#]/)[0].split('.').pop()?.toLowerCase() ?? '';
+const extensionOf = (path: string) => path.split(/[?#]/)[0].split('.').pop()?.toLowerCase() ?? '';
 
 /** The type that a file's name stands for; a name that says nothing counts as a JPG. */
-export const typeOfPath = (path: string) => TYPES[extensionIn(path)] ?? 'image/jpeg';
+export const mimeTypeOf = (path: string) => MIME_TYPES[extensionOf(path)] ?? 'image/jpeg';
 
 /** The ending of a stored file: out of its type, else out of its name. */
 export function storageExtension(mimeType?: string | null, name = ''): string {
-  const type = namedType(mimeType);
-  const known = Object.keys(TYPES).find((extension) => TYPES[extension] === type);
-  if (known) return known;
+  const type = normalizeMimeType(mimeType);
+  const knownExtension = Object.keys(MIME_TYPES).find((extension) => MIME_TYPES[extension] === type);
+  if (knownExtension) return knownExtension;
   if (type === 'video/webm') return 'webm';
-  const own = name.includes('.') ? extensionIn(name) : '';
-  return /^[a-z\d]{1,5}$/.test(own) ? own : 'jpg';
+  const ownExtension = name.includes('.') ? extensionOf(name) : '';
+  return /^[a-z\d]{1,5}$/.test(ownExtension) ? ownExtension : 'jpg';
 }

@@ -1,11 +1,11 @@
-type Plain = string | number | boolean | null | undefined;
+type Primitive = string | number | boolean | null | undefined;
 
 /** What a table holds under a key that others wrote: "constructor" and the like, which every object has, are no entries. */
-export const entryOf = <T>(table: Record<string, T>, key: string | null | undefined): T | undefined =>
+export const getOwnValue = <T>(table: Record<string, T>, key: string | null | undefined): T | undefined =>
   key && Object.hasOwn(table, key) ? table[key] : undefined;
 
 /** An object that holds texts, figures and the like, and nothing that is made of more. */
-export const isRecord = (value: unknown): value is Record<string, Plain> =>
+export const isFlatRecord = (value: unknown): value is Record<string, Primitive> =>
   !!value &&
   typeof value === 'object' &&
   !Array.isArray(value) &&

@@ -32,8 +32,8 @@ test.each<[string, object, string[]]>([
     { price: 'free', status: 'cancelled', event_date: 'soon', here_count: 0, touchdown_count: 5 },
     ['🎉 "A Yolv" on Dav Orozo', '🚫 Called off', '🆓 FREE entry', '', link()],
   ],
-])('the message of an event with %s', (_, event, lines) =>
-  expect(buildShareText(event).split('\n')).toEqual(lines),
+])('the message of an event with %s', (_, event, expectedLines) =>
+  expect(buildShareText(event).split('\n')).toEqual(expectedLines),
 );
 
 test('links go to the web, or to the address of previews', () => {

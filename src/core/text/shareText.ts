@@ -1,7 +1,7 @@
 import { isFreePrice } from '../money/currency';
 import { APP_WEB_URL, PREVIEWS_URL } from '../settings/settings';
 import { shortDate } from '../time/dates';
-import { dayText } from '../time/time';
+import { formatDay } from '../time/time';
 
 interface SharedEvent {
   id?: string | null;
@@ -37,7 +37,7 @@ export function eventShareUrl(
 
 function dateLine({ event_date, event_time }: SharedEvent, locale?: string) {
   const date = locale
-    ? dayText(event_date ?? '', { weekday: 'short', day: 'numeric', month: 'short' }, locale)
+    ? formatDay(event_date ?? '', { weekday: 'short', day: 'numeric', month: 'short' }, locale)
     : shortDate(event_date, { weekday: true });
   return date && `📅 ${date}${event_time ? ` · ${event_time}` : ''}`;
 }
@@ -54,12 +54,12 @@ function crowdLine({ here_count, touchdown_count, going }: SharedEvent) {
 /** The message that goes out when an event is shared. */
 export function buildShareText(event: SharedEvent = {}, options: ShareOptions = {}): string {
   const { title, status, venue_name, city, price } = event;
-  const place = venue_name || city;
+  const venue = venue_name || city;
   const lines = [
     `🎉 "${title || 'A Yolv'}" on Dav Orozo`,
     status === 'cancelled' && '🚫 Called off',
     dateLine(event, options.locale),
-    place && `📍 ${place}`,
+    venue && `📍 ${venue}`,
     isFreePrice(price) && '🆓 FREE entry',
     crowdLine(event),
   ];

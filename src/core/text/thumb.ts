@@ -1,15 +1,15 @@
 import { BACKEND_URL, IMAGE_PROXY_URL } from '../settings/settings';
 
-const STORED = `${BACKEND_URL}/storage/v1/object/public/`;
+const STORAGE_URL = `${BACKEND_URL}/storage/v1/object/public/`;
 
-const ICON_SIDE = 200;
-const CARD_WIDTH = 900;
+const MAX_ICON_SIDE = 200;
+const MAX_CARD_SIDE = 900;
 
 /** Uploads store smaller copies beside each photo (`uploadToStorage`); older photos have none. */
 function storedSize(url: string, width = Number.POSITIVE_INFINITY, height = 0) {
   const side = Math.max(width, height);
-  if (side > CARD_WIDTH) return url;
-  return url.replace(/\.full(?=\.\w+($|\?))/, side > ICON_SIDE ? '.card' : '.icon');
+  if (side > MAX_CARD_SIDE) return url;
+  return url.replace(/\.full(?=\.\w+($|\?))/, side > MAX_ICON_SIDE ? '.card' : '.icon');
 }
 
 /**
@@ -17,7 +17,7 @@ function storedSize(url: string, width = Number.POSITIVE_INFINITY, height = 0) {
  * already resized picture, nothing at all) comes back as it is.
  */
 export function storageThumb<T>(url: T, width?: number, height?: number, quality = 70): T | string {
-  if (typeof url !== 'string' || !BACKEND_URL || !url.startsWith(STORED)) return url;
+  if (typeof url !== 'string' || !BACKEND_URL || !url.startsWith(STORAGE_URL)) return url;
   if (!IMAGE_PROXY_URL) return storedSize(url, width, height);
   const query = new URLSearchParams({ url: url.split('?')[0].replace(/^https?:\/\//, '') });
   if (width) query.set('w', String(width));

@@ -1,5 +1,5 @@
-import { sanitizeContent } from './cleaning';
 import { isValidUrl } from './links';
+import { sanitizeContent } from './sanitize';
 
 /** These raise errors whose messages are meant for the user. */
 export function validateTextInput(

@@ -1,9 +1,9 @@
-import { entryOf } from './records';
+import { getOwnValue } from './records';
 
 /** Writes a letter or digit in the style's own characters; null for the others. */
-type Write = (character: string) => string | null;
+type MapCharacter = (character: string) => string | null;
 
-const RESERVED: Record<string, Record<string, string>> = {
+const SPECIAL_CHARACTERS: Record<string, Record<string, string>> = {
   italic: { h: 'ℎ' },
   script: { B: 'ℬ', E: 'ℰ', F: 'ℱ', H: 'ℋ', I: 'ℐ', L: 'ℒ', M: 'ℳ', R: 'ℛ', e: 'ℯ', g: 'ℊ', o: 'ℴ' },
   fraktur: { C: 'ℭ', H: 'ℌ', I: 'ℑ', R: 'ℜ', Z: 'ℨ' },
@@ -11,8 +11,8 @@ const RESERVED: Record<string, Record<string, string>> = {
 };
 
 /** Runs of characters that begin at the given capital A, small a and digit 0. */
-const runs =
-  (capitals: number, smalls: number, digits?: number, elsewhere: Record<string, string> = {}): Write =>
+const characterRanges =
+  (capitals: number, smalls: number, digits?: number, elsewhere: Record<string, string> = {}): MapCharacter =>
   (character) => {
     if (elsewhere[character]) return elsewhere[character];
     const code = character.charCodeAt(0);
@@ -21,37 +21,43 @@ const runs =
     return digits && /^\d$/.test(character) ? String.fromCodePoint(digits + code - 48) : null;
   };
 
-const bubble = runs(0x24b6, 0x24d0, 0x245f, { 0: '⓪' });
+const bubble = characterRanges(0x24b6, 0x24d0, 0x245f, { 0: '⓪' });
 
 const SMALL_CAPITALS = 'ᴀʙᴄᴅᴇꜰɢʜɪᴊᴋʟᴍɴᴏᴘǫʀsᴛᴜᴠᴡxʏᴢ';
-const smallCapital: Write = (character) =>
+const smallCapital: MapCharacter = (character) =>
   /^[a-z]$/i.test(character) ? SMALL_CAPITALS[character.toLowerCase().charCodeAt(0) - 97] : null;
 
-const marked =
-  (mark: string): Write =>
+const withCombiningMark =
+  (mark: string): MapCharacter =>
   (character) =>
     /\s/.test(character) ? null : character + mark;
 
-export const STYLES: Record<string, { label: string; write: Write }> = {
+export const STYLES: Record<string, { label: string; write: MapCharacter }> = {
   normal: { label: 'Normal', write: () => null },
-  bold: { label: 'Bold', write: runs(0x1d400, 0x1d41a, 0x1d7ce) },
-  italic: { label: 'Italic', write: runs(0x1d434, 0x1d44e, undefined, RESERVED.italic) },
-  boldItalic: { label: 'Bold Italic', write: runs(0x1d468, 0x1d482) },
-  script: { label: 'Script', write: runs(0x1d49c, 0x1d4b6, undefined, RESERVED.script) },
-  boldScript: { label: 'Cursive', write: runs(0x1d4d0, 0x1d4ea) },
-  fraktur: { label: 'Gothic', write: runs(0x1d504, 0x1d51e, undefined, RESERVED.fraktur) },
-  boldFraktur: { label: 'Gothic Bold', write: runs(0x1d56c, 0x1d586) },
-  doubleStruck: { label: 'Outline', write: runs(0x1d538, 0x1d552, 0x1d7d8, RESERVED.doubleStruck) },
-  sans: { label: 'Clean', write: runs(0x1d5a0, 0x1d5ba, 0x1d7e2) },
-  sansBold: { label: 'Heavy', write: runs(0x1d5d4, 0x1d5ee, 0x1d7ec) },
-  sansItalic: { label: 'Slant', write: runs(0x1d608, 0x1d622) },
-  sansBoldItalic: { label: 'Heavy Slant', write: runs(0x1d63c, 0x1d656) },
-  mono: { label: 'Mono', write: runs(0x1d670, 0x1d68a, 0x1d7f6) },
-  fullwidth: { label: 'Wide', write: runs(0xff21, 0xff41, 0xff10) },
+  bold: { label: 'Bold', write: characterRanges(0x1d400, 0x1d41a, 0x1d7ce) },
+  italic: { label: 'Italic', write: characterRanges(0x1d434, 0x1d44e, undefined, SPECIAL_CHARACTERS.italic) },
+  boldItalic: { label: 'Bold Italic', write: characterRanges(0x1d468, 0x1d482) },
+  script: { label: 'Script', write: characterRanges(0x1d49c, 0x1d4b6, undefined, SPECIAL_CHARACTERS.script) },
+  boldScript: { label: 'Cursive', write: characterRanges(0x1d4d0, 0x1d4ea) },
+  fraktur: {
+    label: 'Gothic',
+    write: characterRanges(0x1d504, 0x1d51e, undefined, SPECIAL_CHARACTERS.fraktur),
+  },
+  boldFraktur: { label: 'Gothic Bold', write: characterRanges(0x1d56c, 0x1d586) },
+  doubleStruck: {
+    label: 'Outline',
+    write: characterRanges(0x1d538, 0x1d552, 0x1d7d8, SPECIAL_CHARACTERS.doubleStruck),
+  },
+  sans: { label: 'Clean', write: characterRanges(0x1d5a0, 0x1d5ba, 0x1d7e2) },
+  sansBold: { label: 'Heavy', write: characterRanges(0x1d5d4, 0x1d5ee, 0x1d7ec) },
+  sansItalic: { label: 'Slant', write: characterRanges(0x1d608, 0x1d622) },
+  sansBoldItalic: { label: 'Heavy Slant', write: characterRanges(0x1d63c, 0x1d656) },
+  mono: { label: 'Mono', write: characterRanges(0x1d670, 0x1d68a, 0x1d7f6) },
+  fullwidth: { label: 'Wide', write: characterRanges(0xff21, 0xff41, 0xff10) },
   circled: { label: 'Bubble', write: bubble },
   smallCaps: { label: 'Small Caps', write: smallCapital },
-  underline: { label: 'Underline', write: marked('\u0332') },
-  strike: { label: 'Strike', write: marked('\u0336') },
+  underline: { label: 'Underline', write: withCombiningMark('\u0332') },
+  strike: { label: 'Strike', write: withCombiningMark('\u0336') },
 };
 
 /** The styles offered to each gender, in the order of the picker. */
@@ -71,10 +77,13 @@ const CHARACTER =
 
 /** The text in somebody's signature style; every device can draw it. */
 export function transform(text: string | null | undefined, style: string | null | undefined): string {
-  const write = entryOf(STYLES, style)?.write;
+  const write = getOwnValue(STYLES, style)?.write;
   if (!text || !write) return text ?? '';
   return text.replace(CHARACTER, (character) => write(character) ?? character);
 }
 
 export const stylesForGender = (gender: string | null | undefined) =>
-  (entryOf(GENDER_STYLES, gender) ?? GENDER_STYLES.male).map((key) => ({ key, label: STYLES[key].label }));
+  (getOwnValue(GENDER_STYLES, gender) ?? GENDER_STYLES.male).map((key) => ({
+    key,
+    label: STYLES[key].label,
+  }));

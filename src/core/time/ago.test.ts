@@ -1,4 +1,4 @@
-import { ageOf, timeAgo } from './ago';
+import { formatAge, timeAgo } from './ago';
 
 const NOW = Date.parse('2027-01-08T20:00:00Z');
 
@@ -14,4 +14,4 @@ test.each([
 );
 
 test('a time that is none has no age', () =>
-  expect([ageOf(null, NOW), timeAgo('soon', NOW)]).toEqual(['', '']));
+  expect([formatAge(null, NOW), timeAgo('soon', NOW)]).toEqual(['', '']));

@@ -5,7 +5,7 @@ const UNITS = [
 ] as const;
 
 /** "now", "12m", "3h", "2d"; empty for what is no time. */
-export function ageOf(moment: string | null | undefined, now: number) {
+export function formatAge(moment: string | null | undefined, now: number) {
   const seconds = Math.floor((now - Date.parse(moment ?? '')) / 1000);
   if (Number.isNaN(seconds)) return '';
   const unit = UNITS.find(([length]) => seconds >= length);
@@ -14,6 +14,6 @@ export function ageOf(moment: string | null | undefined, now: number) {
 
 /** "just now", "12m ago", "3h ago", "2d ago". */
 export function timeAgo(moment: string | null | undefined, now: number) {
-  const age = ageOf(moment, now);
+  const age = formatAge(moment, now);
   return age === 'now' ? 'just now' : age && `${age} ago`;
 }

@@ -1,4 +1,4 @@
-import { dateAt, weekdayOf } from './time';
+import { instantAt, weekdayOf } from './time';
 
 /*
  * Every day the app writes, as South Africa does. By hand: the first card would wait for a browser to load its
@@ -21,7 +21,7 @@ export const MONTHS = [
 ];
 export const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 
-interface Parts {
+interface DateParts {
   /** Where somebody plans by it. */
   weekday?: boolean;
   /** Where another year could be meant. */
@@ -30,18 +30,18 @@ interface Parts {
 
 type Day = string | null | undefined;
 
-function partsOf(day: Day) {
-  if (!day || !dateAt(day)) return null;
+function datePartsOf(day: Day) {
+  if (!day || !instantAt(day)) return null;
   const [year, month, date] = day.trim().slice(0, 10).split('-');
   return { year, month: MONTHS[Number(month) - 1], date, weekday: WEEKDAYS[weekdayOf(day)] };
 }
 
 /** "Saturday"; empty for what is no day. */
-export const weekdayName = (day: Day) => partsOf(day)?.weekday ?? '';
+export const weekdayName = (day: Day) => datePartsOf(day)?.weekday ?? '';
 
 /** For cards, rows and chips: "03 Jan", "Sat, 03 Jan", "03 Jan 2026"; empty for what is no day. */
-export function shortDate(day: Day, { weekday = false, year = false }: Parts = {}) {
-  const parts = partsOf(day);
+export function shortDate(day: Day, { weekday = false, year = false }: DateParts = {}) {
+  const parts = datePartsOf(day);
   if (!parts) return '';
   const month = parts.month === 'September' ? 'Sept' : parts.month.slice(0, 3);
   const date = `${parts.date} ${month}${year ? ` ${parts.year}` : ''}`;
@@ -49,7 +49,7 @@ export function shortDate(day: Day, { weekday = false, year = false }: Parts = {
 }
 
 /** Where somebody decides or holds a ticket, and for ears: "Saturday, 3 January", and the year when asked for. */
-export function longDate(day: Day, { year = false }: Pick<Parts, 'year'> = {}) {
-  const parts = partsOf(day);
+export function longDate(day: Day, { year = false }: Pick<DateParts, 'year'> = {}) {
+  const parts = datePartsOf(day);
   return parts ? `${parts.weekday}, ${Number(parts.date)} ${parts.month}${year ? ` ${parts.year}` : ''}` : '';
 }

@@ -1,5 +1,5 @@
 /** When events end: the phone and the backend go by the same table. */
-export const ENDINGS: [name: string, event: object, end: string | null][] = [
+export const EVENT_END_CASES: [name: string, event: object, end: string | null][] = [
   ['same evening', { event_time: '18:00', end_time: '22:00' }, '2026-03-07T22:00'],
   ['past midnight', { event_time: '20:00', end_time: '02:00' }, '2026-03-08T02:00'],
   ['until the hour it began', { event_time: '10:00', end_time: '10:00' }, '2026-03-08T10:00'],

@@ -1,10 +1,10 @@
 import { execFileSync } from 'node:child_process';
-import { ENDINGS } from './testing';
-import { addDays, dateAt, eventEnd, eventStart, likelyEnd, localDay } from './time';
+import { EVENT_END_CASES } from './testing';
+import { addDays, eventEnd, eventStart, instantAt, likelyEnd, localDay } from './time';
 
 const local = (text: string | null) => (text ? new Date(text) : null);
 
-test.each(ENDINGS)('the end of an event: %s', (_, event, end) =>
+test.each(EVENT_END_CASES)('the end of an event: %s', (_, event, end) =>
   expect(eventEnd({ event_date: '2026-03-07', ...event })).toEqual(local(end)),
 );
 
@@ -27,26 +27,26 @@ test.each<[string, object | null, string | null, string | null]>([
 test('days are calendar days here, also around midnight and the turn of the year', () => {
   expect(localDay(new Date(2026, 11, 31, 23, 59))).toBe('2026-12-31');
   expect([addDays('2026-12-31', 1), addDays('2026-03-01', -1)]).toEqual(['2027-01-01', '2026-02-28']);
-  expect(dateAt('2026-03-07')).toEqual(new Date(2026, 2, 7));
+  expect(instantAt('2026-03-07')).toEqual(new Date(2026, 2, 7));
 });
 
 test.each(['Europe/London', 'America/Los_Angeles', 'Australia/Sydney'])(
   'a device in %s knows when it is',
   (TZ) => {
-    const said = execFileSync(
+    const output = execFileSync(
       process.execPath,
       [
         'node_modules/tsx/dist/cli.mjs',
         '-e',
-        `import { clockText, dayText, eventEnd, eventStart, localDay, weekdayOf } from './src/core/time/time';
+        `import { formatTimeOfDay, formatDay, eventEnd, eventStart, localDay, weekdayOf } from './src/core/time/time';
        const event = { event_date: '2026-03-07', event_time: '20:00', end_time: '02:00' };
        const start = eventStart(event)!;
-       console.log(start.toISOString(), eventEnd(event)!.toISOString(), localDay(start), clockText(start),
-         weekdayOf('2026-03-07'), dayText('2026-03-07', { weekday: 'long', day: 'numeric' }, 'en-US'));`,
+       console.log(start.toISOString(), eventEnd(event)!.toISOString(), localDay(start), formatTimeOfDay(start),
+         weekdayOf('2026-03-07'), formatDay('2026-03-07', { weekday: 'long', day: 'numeric' }, 'en-US'));`,
       ],
       { env: { ...process.env, TZ }, encoding: 'utf8' },
     );
-    expect(said.trim()).toBe(
+    expect(output.trim()).toBe(
       '2026-03-07T18:00:00.000Z 2026-03-08T00:00:00.000Z 2026-03-07 20:00 6 7 Saturday',
     );
   },

@@ -1,7 +1,7 @@
 export const DEFAULT_EVENT_TIME = '20:00';
-const USUAL_HOURS = 4;
-export const HOUR = 3_600_000;
-export const DAY = 24 * HOUR;
+const DEFAULT_DURATION_HOURS = 4;
+export const HOUR_MS = 3_600_000;
+export const DAY_MS = 24 * HOUR_MS;
 
 /** The fields of an event that say when it is. */
 export interface EventTimes {
@@ -16,22 +16,24 @@ export interface EventTimes {
 type Instant = Date | string | number;
 
 /** Events happen in South Africa, whatever zone a device is in; the country knows no summer time. */
-export const AHEAD = 2 * HOUR;
+export const UTC_OFFSET_MS = 2 * HOUR_MS;
 
 /** The country's clock at an instant, to be read with the `getUTC…` methods. */
-export const clockAt = (instant: Instant = new Date()) => new Date(new Date(instant).getTime() + AHEAD);
+export const toLocalClock = (instant: Instant = new Date()) =>
+  new Date(new Date(instant).getTime() + UTC_OFFSET_MS);
 
 /** The calendar day there, "YYYY-MM-DD". */
-export const localDay = (instant: Instant = new Date()) => utcDay(clockAt(instant));
+export const localDay = (instant: Instant = new Date()) => utcDay(toLocalClock(instant));
 
 /** The day to which a night belongs: until five in the morning the one on which it began. */
-export const nightOf = (instant: Instant = new Date()) => localDay(new Date(instant).getTime() - 5 * HOUR);
+export const dayOfNight = (instant: Instant = new Date()) =>
+  localDay(new Date(instant).getTime() - 5 * HOUR_MS);
 
 /** The calendar day in UTC, "YYYY-MM-DD". */
 export const utcDay = (instant: Instant = new Date()) => new Date(instant).toISOString().slice(0, 10);
 
 /** The instant of a day ("YYYY-MM-DD") and a time ("HH:MM") there; null when either cannot be read. */
-export function dateAt(day: string, time = '00:00'): Date | null {
+export function instantAt(day: string, time = '00:00'): Date | null {
   const date = /^\d{4}-\d\d-\d\d/.exec(day.trim());
   const clock = /^(\d{1,2}):(\d\d)/.exec(time.trim());
   if (!date || !clock) return null;
@@ -39,72 +41,75 @@ export function dateAt(day: string, time = '00:00'): Date | null {
   const [hours, minutes] = clock.slice(1).map(Number);
   // Some engines roll the 30th of February over.
   if (Number.isNaN(midnight) || utcDay(midnight) !== date[0] || hours > 24 || minutes > 59) return null;
-  return new Date(midnight + hours * HOUR + minutes * 60_000 - AHEAD);
+  return new Date(midnight + hours * HOUR_MS + minutes * 60_000 - UTC_OFFSET_MS);
 }
 
 /** A day some days later (or earlier), "YYYY-MM-DD". */
 export function addDays(day: string, days: number) {
-  const start = dateAt(day);
-  return start ? localDay(start.getTime() + days * DAY) : day;
+  const start = instantAt(day);
+  return start ? localDay(start.getTime() + days * DAY_MS) : day;
 }
 
 /** 0 for Sunday; NaN for what is no day. */
-export const weekdayOf = (day: string) => clockAt(dateAt(day) ?? Number.NaN).getUTCDay();
+export const weekdayOf = (day: string) => toLocalClock(instantAt(day) ?? Number.NaN).getUTCDay();
 
 /** A day in words, empty for what is none. */
-export function dayText(day: string, format: Intl.DateTimeFormatOptions, locale = 'en-ZA') {
-  const start = dateAt(day);
-  return start ? clockAt(start).toLocaleDateString(locale, { ...format, timeZone: 'UTC' }) : '';
+export function formatDay(day: string, format: Intl.DateTimeFormatOptions, locale = 'en-ZA') {
+  const start = instantAt(day);
+  return start ? toLocalClock(start).toLocaleDateString(locale, { ...format, timeZone: 'UTC' }) : '';
 }
 
 /** The time of day there, "19:30". */
-export const clockText = (instant: Instant) => clockAt(instant).toISOString().slice(11, 16);
+export const formatTimeOfDay = (instant: Instant) => toLocalClock(instant).toISOString().slice(11, 16);
 
-const two = (value: number | null) => String(value ?? 0).padStart(2, '0');
+const padTwo = (value: number | null) => String(value ?? 0).padStart(2, '0');
 
 /** A time of day as it is stored and typed: "09:05". */
-export const clock = (hour: number | null, minute: number | null) => `${two(hour)}:${two(minute)}`;
+export const formatClock = (hour: number | null, minute: number | null) =>
+  `${padTwo(hour)}:${padTwo(minute)}`;
 
 /** A day as calendars of the device hold it, midnight in its own zone, and back. */
-export const calendarDate = (day: string) =>
-  dateAt(day) ? new Date(`${day.trim().slice(0, 10)}T00:00`) : null;
-export const calendarDay = (date: Date) =>
+export const toDeviceDate = (day: string) =>
+  instantAt(day) ? new Date(`${day.trim().slice(0, 10)}T00:00`) : null;
+export const fromDeviceDate = (date: Date) =>
   utcDay(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()));
 
-const readable = (text: string) => {
-  const date = /^\d{4}-\d\d-\d\d$/.test(text) ? dateAt(text) : new Date(text);
+const parseInstant = (text: string) => {
+  const date = /^\d{4}-\d\d-\d\d$/.test(text) ? instantAt(text) : new Date(text);
   return date && !Number.isNaN(date.getTime()) ? date : null;
 };
 
 /** When an event starts; 20:00 when it names no time, null when it names no day. */
 export function eventStart(event: EventTimes | null | undefined): Date | null {
   if (!event) return null;
-  if (event.date_time) return readable(event.date_time);
-  if (event.event_date) return dateAt(event.event_date, event.event_time || DEFAULT_EVENT_TIME);
-  return event.date ? readable(event.date) : null;
+  if (event.date_time) return parseInstant(event.date_time);
+  if (event.event_date) return instantAt(event.event_date, event.event_time || DEFAULT_EVENT_TIME);
+  return event.date ? parseInstant(event.date) : null;
 }
 
 /** Who names no end after this hour dances until four; earlier in the day it may last until midnight. */
 const NIGHT_FROM = '18:00';
 const NIGHT_UNTIL = '04:00';
 
-const later = (a: string, b: string | null | undefined) => (b && b > a ? b : a);
+const laterDay = (a: string, b: string | null | undefined) => (b && b > a ? b : a);
 
 /** Until when people answer an event, arrive and are let in: the backend's `app.event_end`. */
 export function eventEnd(event: EventTimes | null | undefined): Date | null {
   const start = eventStart(event);
   if (!event || !start) return null;
   const first = localDay(start);
-  const last = later(first, event.end_date?.slice(0, 10));
-  const end = event.end_time ? dateAt(last, event.end_time) : null;
+  const last = laterDay(first, event.end_date?.slice(0, 10));
+  const end = event.end_time ? instantAt(last, event.end_time) : null;
   // An end that is not after the start lies on the next day.
-  if (end) return end > start ? end : new Date(end.getTime() + DAY);
-  return clockText(start) >= NIGHT_FROM ? dateAt(addDays(last, 1), NIGHT_UNTIL) : dateAt(last, '24:00');
+  if (end) return end > start ? end : new Date(end.getTime() + DAY_MS);
+  return formatTimeOfDay(start) >= NIGHT_FROM
+    ? instantAt(addDays(last, 1), NIGHT_UNTIL)
+    : instantAt(last, '24:00');
 }
 
 /** When an event is probably over: by day, one that names no end lasts a few hours. For lists of what is on. */
-export function likelyEnd(event: EventTimes | null | undefined, hours = USUAL_HOURS): Date | null {
+export function likelyEnd(event: EventTimes | null | undefined, hours = DEFAULT_DURATION_HOURS): Date | null {
   const [start, end] = [eventStart(event), eventEnd(event)];
-  if (!start || event?.end_date || event?.end_time || clockText(start) >= NIGHT_FROM) return end;
-  return new Date(start.getTime() + hours * HOUR);
+  if (!start || event?.end_date || event?.end_time || formatTimeOfDay(start) >= NIGHT_FROM) return end;
+  return new Date(start.getTime() + hours * HOUR_MS);
 }

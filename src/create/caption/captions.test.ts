@@ -1,17 +1,17 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { dateAt } from '../../core/time/time';
+import { instantAt } from '../../core/time/time';
 import { type ParsedPoster, parsePosterText } from './parsePosterText';
-import type { Time } from './times';
+import type { ClockTime } from './times';
 
 /** Announcements as people write them, and below each what the form understands. */
 const CAPTIONS = readFileSync(join(__dirname, 'captions.txt'), 'utf8')
   .trim()
   .split(/\n=+\n/)
   .map((entry) => entry.split('\n--- understood\n'));
-const now = dateAt('2026-10-20', '15:00')!;
+const now = instantAt('2026-10-20', '15:00')!;
 
-const clock = (time: Time | null) => time && `${time.h}:${String(time.m).padStart(2, '0')}`;
+const clock = (time: ClockTime | null) => time && `${time.h}:${String(time.m).padStart(2, '0')}`;
 const rand = (amount: number | null) => amount && `R${amount}`;
 
 function summary(found: ParsedPoster) {
@@ -58,7 +58,7 @@ Ages 18-35
 Join us for the best sunset vibes with amazing music and good people`;
 
 test('every field of a whole announcement', () =>
-  expect(parsePosterText(WORKED, dateAt('2025-10-01', '15:30')!)).toEqual({
+  expect(parsePosterText(WORKED, instantAt('2025-10-01', '15:30')!)).toEqual({
     title: 'SUNSET GROOVE SESSIONS',
     description:
       'Venue: Riverside Hall, Durban Join us for the best sunset vibes with amazing music and good people',

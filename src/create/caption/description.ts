@@ -1,13 +1,13 @@
 import { parsePhone } from './contacts';
 import { parseDate } from './dates';
-import { FOR_A_WHILE } from './details';
-import type { Act } from './lineup';
-import { isVenueLine } from './place';
-import { clean, firstLetters, without } from './text';
+import { TEMPORARY_AGE_RULE } from './details';
+import type { ParsedAct } from './lineup';
+import { blankOut, clean, truncateText } from './text';
 import { parseTime } from './times';
+import { isVenueLine } from './venue';
 
 /** Lines with one of these say what other fields hold. */
-const FACTS = [
+const FACT_PATTERNS = [
   /\br ?\d/,
   // No field tells that ladies get in free.
   /^(?!.*\b(?:ladies|girls|women|kids|children|students|pensioners)\b).*\bfree\b/,
@@ -19,42 +19,46 @@ const FACTS = [
   /\bwheelchair|parking|strobe|sober|car guard|eco.?friendly\b/,
   /\bline.?up\b/,
 ].map((pattern) => new RegExp(pattern, 'i'));
-const SHORTEST = 13;
-const MOST_LETTERS = 400;
+const MIN_DESCRIPTION_LENGTH = 13;
+const MAX_DESCRIPTION_LENGTH = 400;
 
-interface Known {
+interface ParsedFields {
   /** The line that the title was taken from. */
   titleLine?: string;
   venue: string | null;
-  lineup: Act[];
+  lineup: ParsedAct[];
   /** Who plays without an hour. */
   names: string[];
 }
 
 /** No field tells when the young have to go home. A line that gives other figures too would keep an old hour or price. */
-function isForAWhile(line: string) {
-  const rest = without(line, FOR_A_WHILE);
+function hasTemporaryAgeRule(line: string) {
+  const rest = blankOut(line, TEMPORARY_AGE_RULE);
   return rest !== line && !/\d/.test(rest);
 }
 
 /** What is left of the text once every other field has its part. */
-export function describe(lines: string[], { titleLine, venue, lineup, names }: Known) {
+export function parseDescription(lines: string[], { titleLine, venue, lineup, names }: ParsedFields) {
   const times = lineup.map(({ time }) => time);
   const isFact = (line: string) =>
-    FACTS.some((fact) => fact.test(line)) ||
+    FACT_PATTERNS.some((fact) => fact.test(line)) ||
     !!parsePhone(line) ||
     !!parseDate(line, new Date()) ||
     !!parseTime(line);
-  const kept = lines.filter(
+  const descriptionLines = lines.filter(
     (line) =>
       line !== titleLine &&
-      line.length >= SHORTEST &&
+      line.length >= MIN_DESCRIPTION_LENGTH &&
       !isVenueLine(line, venue) &&
-      (isForAWhile(line) || !isFact(line)) &&
+      (hasTemporaryAgeRule(line) || !isFact(line)) &&
       !times.includes(line.slice(0, 5).replace(/h/i, ':')),
   );
   // "Venue: Riverside Hall" alone describes nothing.
-  const words = kept.every((line) => !!venue && line.includes(venue)) ? '' : clean(kept.join(' '));
-  const playing = names.length ? firstLetters(`Line-up: ${names.join(', ')}`, MOST_LETTERS) : '';
-  return clean(`${firstLetters(words, Math.max(0, MOST_LETTERS - 1 - playing.length))} ${playing}`);
+  const descriptionText = descriptionLines.every((line) => !!venue && line.includes(venue))
+    ? ''
+    : clean(descriptionLines.join(' '));
+  const playing = names.length ? truncateText(`Line-up: ${names.join(', ')}`, MAX_DESCRIPTION_LENGTH) : '';
+  return clean(
+    `${truncateText(descriptionText, Math.max(0, MAX_DESCRIPTION_LENGTH - 1 - playing.length))} ${playing}`,
+  );
 }

@@ -12,56 +12,56 @@ export function parsePower(text: string) {
   return GENERATOR.test(line) ? 'generator' : null;
 }
 
-const SECRET = 'secret headliner|special guest|mystery guest|surprise (?:act|guest|headliner)';
-const NAMED_SECRET = new RegExp(`(?:${SECRET})\\s*[:–-]\\s*([^\\n,.|]{2,60})`, 'i');
-const UNNAMED_SECRET = new RegExp(`\\b(?:${SECRET}|tba headliner)\\b`, 'i');
+const SECRET_ACT_PATTERN = 'secret headliner|special guest|mystery guest|surprise (?:act|guest|headliner)';
+const NAMED_SECRET = new RegExp(`(?:${SECRET_ACT_PATTERN})\\s*[:–-]\\s*([^\\n,.|]{2,60})`, 'i');
+const UNNAMED_SECRET = new RegExp(`\\b(?:${SECRET_ACT_PATTERN}|tba headliner)\\b`, 'i');
 
-const NO_NAME = /^(?:tb[ac]|to be|will be|revealed|announced|coming)\b/i;
+const UNANNOUNCED_NAME = /^(?:tb[ac]|to be|will be|revealed|announced|coming)\b/i;
 
 export function parseSecretAct(text: string) {
   const name = clean(NAMED_SECRET.exec(text)?.[1] ?? '');
-  return name && !NO_NAME.test(name) ? name : UNNAMED_SECRET.test(text) ? 'TBA' : '';
+  return name && !UNANNOUNCED_NAME.test(name) ? name : UNNAMED_SECRET.test(text) ? 'TBA' : '';
 }
 
-const SEATS =
+const SEATS_PATTERN =
   '(?:seats?|spots?|places?|spaces?|people|persons?|guests?|pax|tickets|mats|participants|delegates|entries|(?!(?:beers|burgers|coolers|stallholders|trailers|winners)\\b)[a-z]{2,}ers)';
 /** "Only 80 seats!", "RSVP (80 seats)", "Max 15 runners", "Limited to 25 people", "Max 20"; neither "max 5 people per car" nor "only 12 tickets left". */
 const CAPACITY = new RegExp(
-  `\\b(?:(?:only|just|limited to|capped at|maximum(?: of)?|max\\.?|strictly|capacity:?|for) (\\d{1,5}) ${SEATS}|(?:limited to|capacity(?: of|:)?) (\\d{1,5})|max\\.? (\\d{1,5})(?= {2}|$)|(\\d{1,5}) ${SEATS} (?:only|available|max(?:imum)?)|(?<=\\(|^| {2})(\\d{1,5}) (?:seats|spots|places|spaces)(?=\\)|$| {2}))\\b(?! left| per| a (?:car|team|table)|[^.!?\\n]{0,20}\\bfree\\b)`,
+  `\\b(?:(?:only|just|limited to|capped at|maximum(?: of)?|max\\.?|strictly|capacity:?|for) (\\d{1,5}) ${SEATS_PATTERN}|(?:limited to|capacity(?: of|:)?) (\\d{1,5})|max\\.? (\\d{1,5})(?= {2}|$)|(\\d{1,5}) ${SEATS_PATTERN} (?:only|available|max(?:imum)?)|(?<=\\(|^| {2})(\\d{1,5}) (?:seats|spots|places|spaces)(?=\\)|$| {2}))\\b(?! left| per| a (?:car|team|table)|[^.!?\\n]{0,20}\\bfree\\b)`,
   'i',
 );
-const IS_OF_GROUP =
+const GROUP_SIZE =
   /\b(?:per|a) (?:car|team|table|group|booth)\W*$|\b(?:teams?|tables?|booths?) (?:of|for)\W*$/i;
 
 /** How many guests there is room for. */
 export function parseCapacity(text: string) {
   const match = CAPACITY.exec(text);
-  if (!match || IS_OF_GROUP.test(text.slice(0, match.index))) return null;
+  if (!match || GROUP_SIZE.test(text.slice(0, match.index))) return null;
   return Number(match.slice(1).find(Boolean)) || null;
 }
 
-const AGES = /\bage[sd]?\s*:?\s*(\d\d)\s*(?:[-–]|to)\s*(\d\d)\b/;
-const YEARS = /\b(\d\d)\s*(?:[-–]|to)\s*(\d\d)\s*(?:years?|yrs?|yo|year[- ]olds?)\b/;
+const AGE_RANGE = /\bage[sd]?\s*:?\s*(\d\d)\s*(?:[-–]|to)\s*(\d\d)\b/;
+const AGE_RANGE_IN_YEARS = /\b(\d\d)\s*(?:[-–]|to)\s*(\d\d)\s*(?:years?|yrs?|yo|year[- ]olds?)\b/;
 
 export function parseAgeRange(text: string) {
   const line = text.toLowerCase();
-  const [min, max] = (AGES.exec(line) ?? YEARS.exec(line) ?? []).slice(1).map(Number);
+  const [min, max] = (AGE_RANGE.exec(line) ?? AGE_RANGE_IN_YEARS.exec(line) ?? []).slice(1).map(Number);
   return min >= 13 && max <= 99 && min < max ? { min, max } : { min: 0, max: 0 };
 }
 
 /** "All ages welcome until 22:00", "no under 18s after 9pm". */
-export const FOR_A_WHILE =
+export const TEMPORARY_AGE_RULE =
   /\b(?:all ages|family[- ]?friendly|kids|children|under[- ]?1\d(?:['’]?s)?|1[68] ?\+)(?! free\b)[^\d.,;|•·]{0,30} (?:until|till?|before|after) \d+(?:[:h]\d\d)?/gi;
 
-const YOUNGER = "(?:under|onder|u)[-/ ]?(?:the age of )?(1[3-9]|[23]\\d)(?:['’]?s)?";
-const STAY_OUT =
+const UNDER_AGE_PATTERN = "(?:under|onder|u)[-/ ]?(?:the age of )?(1[3-9]|[23]\\d)(?:['’]?s)?";
+const NOT_ADMITTED_PATTERN =
   '(?:not (?:be )?(?:allowed|permitted|admitted)|no (?:entry|entrance|admission|admittance)(?! (?:fee|charge)))';
-const AGE = new RegExp(
+const MIN_AGE = new RegExp(
   [
     // "20+ vendors" says nothing about who may come; below a lone "18+", two spaces on, often stand the hours or "DJs:".
     '\\b(18|21|20|16)\\s*(?:y(?:ea)?rs?\\s*)?\\+(?! ?\\d+\\b(?!:))(?! ?(?:local |live )?(?:artists|acts|bands|brands|djs|exhibitors|(?:food )?trucks|years of|performers|stalls|stands|vendors|wines)\\b)',
-    `\\b(?:no|geen) (?:one |persone? |persons? |people |kids |kinders |children )?${YOUNGER}`,
-    `\\b${YOUNGER}[\\s:–-]+(?:(?:are|is|will|strictly) )*${STAY_OUT}\\b`,
+    `\\b(?:no|geen) (?:one |persone? |persons? |people |kids |kinders |children )?${UNDER_AGE_PATTERN}`,
+    `\\b${UNDER_AGE_PATTERN}[\\s:–-]+(?:(?:are|is|will|strictly) )*${NOT_ADMITTED_PATTERN}\\b`,
     'over\\s?(18|21)',
     '\\bage (?:restriction|limit):? (1[3-9]|[23]\\d)\\b',
     'over ([2-4]\\d)s\\b',
@@ -72,11 +72,11 @@ const AGE = new RegExp(
 );
 
 /** "Adults only R50, kids free" is a price, and "adults only after 9" an hour, but not "adults only after party". */
-const ADULTS =
+const ADULTS_ONLY =
   /🔞|\badults?[- ]only\b(?! ?(?:[:–-] ?)?(?:r ?)?\d| (?:after|pay|area|bar|pool|section|tickets?)\b(?![ -](?:party|crawl)))/i;
 
 /** How old one has to be. */
 export function parseAge(text: string) {
-  const [, ...ages] = AGE.exec(text.toLowerCase()) ?? [];
-  return Number(ages.find(Boolean)) || (ADULTS.test(text) ? 18 : null);
+  const [, ...ages] = MIN_AGE.exec(text.toLowerCase()) ?? [];
+  return Number(ages.find(Boolean)) || (ADULTS_ONLY.test(text) ? 18 : null);
 }

@@ -1,44 +1,44 @@
-import { CLOCK, DAY, WEEKDAY } from './calendar';
-import { PHONES } from './contacts';
+import { PHONE_NUMBERS } from './contacts';
+import { DATE_PATTERN, TIME_PATTERN, WEEKDAY_PATTERN } from './datePatterns';
 import { parseDate } from './dates';
-import { DEADLINE, parseTime } from './times';
+import { PRICE_DEADLINE, parseTime } from './times';
 
 const FACT =
   /\br\s*\d|\bfree\b|https?:\/\/|www\.|@[\w.]|\b\d{2,}\b.*\b(?:street|road|ave|drive)\b|^\s*(?:ages? \d|doors|ticket|presented by|feat|line ?up|hosted by)/i;
 /** A line that says when or how much, or whom to call, and so names nothing. */
-export const isFact = (line: string) =>
+export const isFactLine = (line: string) =>
   FACT.test(line) ||
   line.replace(/[^a-z]/gi, '').length < 3 ||
-  line.search(PHONES) >= 0 ||
-  line.search(DEADLINE) >= 0 ||
+  line.search(PHONE_NUMBERS) >= 0 ||
+  line.search(PRICE_DEADLINE) >= 0 ||
   parseDate(line, new Date()) !== null ||
   parseTime(line) !== null;
 
 /** "off the R44" costs nothing. */
-const ROAD = '\\b(?:the|on|off|along) r\\d+';
-const BETWEEN = new RegExp(
-  `(${ROAD})|[|•→]|\\br ?\\d[\\d ,]*|\\b(?:${WEEKDAY}|${DAY}|20\\d\\d|${CLOCK}|(?:half past|quarter (?:past|to)) \\d+|doors?|time|tickets?|entry|entrance|pres|presents)\\b|https?:\\S*`,
+const ROAD_PATTERN = '\\b(?:the|on|off|along) r\\d+';
+const FACT_SEPARATOR = new RegExp(
+  `(${ROAD_PATTERN})|[|•→]|\\br ?\\d[\\d ,]*|\\b(?:${WEEKDAY_PATTERN}|${DATE_PATTERN}|20\\d\\d|${TIME_PATTERN}|(?:half past|quarter (?:past|to)) \\d+|doors?|time|tickets?|entry|entrance|pres|presents)\\b|https?:\\S*`,
   'gi',
 );
-const LEADING =
+const LEADING_FILLERS =
   /^(?:[\s,.:/–—-]+|(?:on|from|for|vir|to|till|until|tot|starts?|finish|at|by|in the|vanaf)\b)+/i;
-const TRAILING =
+const TRAILING_FILLERS =
   /(?:[\s,.(–—-]|\b(?:on|at|from|this|every|next|the|is|will be|(?:will )?takes? place|will be held|moves to|happens|kicks off|is back)\s)+$/i;
 
 /** What stands between the days, times and prices of a sentence: names of events and places. */
-export const piecesOf = (sentence: string) =>
+export const splitAtFacts = (sentence: string) =>
   sentence
-    .replace(BETWEEN, (_, road?: string) => road ?? '\n')
+    .replace(FACT_SEPARATOR, (_, road?: string) => road ?? '\n')
     .split('\n')
-    .map((piece) => piece.replace(TRAILING, '').replace(LEADING, ''))
+    .map((piece) => piece.replace(TRAILING_FILLERS, '').replace(LEADING_FILLERS, ''))
     .filter((piece) => /[a-z]{2}/i.test(piece));
 
 /** "Sunset yoga on Sat 14 Nov at Zoo Lake": what a chat message calls the event, before it says when and where. */
-const NAME_ENDS = new RegExp(
-  `[|•]|\\s@\\s|\\br ?\\d|\\b(?:at|tonight|tomorrow|starts?|${DAY}|${CLOCK}|(?:on|this|next|every) ${WEEKDAY}|${WEEKDAY}(?=[\\s,.]+\\d))\\b`,
+const NAME_END = new RegExp(
+  `[|•]|\\s@\\s|\\br ?\\d|\\b(?:at|tonight|tomorrow|starts?|${DATE_PATTERN}|${TIME_PATTERN}|(?:on|this|next|every) ${WEEKDAY_PATTERN}|${WEEKDAY_PATTERN}(?=[\\s,.]+\\d))\\b`,
   'i',
 );
 export function nameBeforeFacts(text: string) {
-  const end = text.search(NAME_ENDS);
-  return end < 0 ? '' : text.slice(0, end).replace(TRAILING, '');
+  const end = text.search(NAME_END);
+  return end < 0 ? '' : text.slice(0, end).replace(TRAILING_FILLERS, '');
 }

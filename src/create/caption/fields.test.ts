@@ -1,5 +1,4 @@
-import { dateAt } from '../../core/time/time';
-import { parseComingDay } from './comingDay';
+import { instantAt } from '../../core/time/time';
 import { parseEmail, parsePhone, parseUrl } from './contacts';
 import { parseDate, parseLastDay } from './dates';
 import { parseAge, parseAgeRange, parsePower, parseSecretAct } from './details';
@@ -7,12 +6,13 @@ import { detectCategories, detectEventTags, parseEventFormat } from './keywords'
 import { parseLineup } from './lineup';
 import { normalizeOcr } from './ocr';
 import { parsePosterText } from './parsePosterText';
-import { parseVenue } from './place';
 import { parsePrice } from './prices';
+import { parseRelativeDay } from './relativeDay';
 import { parseTiers } from './tiers';
 import { parseTime } from './times';
 import { parseTitle } from './title';
 import { parseCity } from './towns';
+import { parseVenue } from './venue';
 
 test.each([
   ['Entry R1SO', 'Entry R150'],
@@ -25,7 +25,7 @@ test.each([
   ['Intro to 3d March 2027', 'Intro to 3d March 2027'],
 ])('scanned: %s', (text, repaired) => expect(normalizeOcr(text)).toBe(repaired));
 
-const now = dateAt('2025-10-01', '15:30')!;
+const now = instantAt('2025-10-01', '15:30')!;
 test.each([
   ['Saturday 15th November', '2025-11-15'],
   ['5 Jan', '2026-01-05'],
@@ -118,7 +118,7 @@ test.each([
   ['00:30', '1 January', '2027-01-01'],
   ['09:00', '31 Dec', '2027-12-31'],
 ])('at %s on the 1st of January 2027, %s is %s', (time, text, day) =>
-  expect(parseDate(text, dateAt('2027-01-01', time)!)).toBe(day),
+  expect(parseDate(text, instantAt('2027-01-01', time)!)).toBe(day),
 );
 
 // The 1st of October 2025 is a Wednesday.
@@ -142,7 +142,7 @@ test.each([
   ['Boxing Day braai, Saturday 11am', null],
   ['Fri 7pm', '2025-10-03'],
   ['Soak up the sun, we sat at Sun City on Black Friday', null],
-])('coming day: %s', (text, day) => expect(parseComingDay(text, now)).toBe(day));
+])('coming day: %s', (text, day) => expect(parseRelativeDay(text, now)).toBe(day));
 
 test.each([
   ['8pm - 2am', '20:00-2:00'],
@@ -389,7 +389,7 @@ test.each([
 
 test('a line-up is two to twelve acts that begin with a time', () => {
   const acts = (count: number) =>
-    Array.from({ length: count }, (_, at) => `${at + 10}:00 Act no ${at}`).join('\n');
+    Array.from({ length: count }, (_, index) => `${index + 10}:00 Act no ${index}`).join('\n');
   expect(parseLineup(acts(1))).toEqual([]);
   expect(parseLineup(acts(14))).toHaveLength(12);
   expect(parseLineup('🕗 20h00 – 21h00 | Marcus (live)\n22:00 Sunday Service\n23:00 Zee')).toEqual([

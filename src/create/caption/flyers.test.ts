@@ -1,15 +1,15 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { dateAt } from '../../core/time/time';
-import { fillFromText } from '../fillFromText';
-import { EMPTY_FORM } from '../form';
+import { instantAt } from '../../core/time/time';
+import { fillFromText } from '../fillFormFromText';
+import { EMPTY_FORM } from '../postForm';
 
 /** Captions of flyers, each followed by the form fields that it must fill. */
 const FLYERS = readFileSync(join(__dirname, 'flyers.txt'), 'utf8')
   .trim()
   .split(/\n=+\n/)
   .map((entry) => entry.split('\n--- understood\n'));
-beforeAll(() => jest.useFakeTimers({ now: dateAt('2026-10-20', '15:00')! }));
+beforeAll(() => jest.useFakeTimers({ now: instantAt('2026-10-20', '15:00')! }));
 afterAll(() => jest.useRealTimers());
 
 function filledFields(text: string) {

@@ -1,4 +1,4 @@
-import { MONTH } from './calendar';
+import { MONTH_PATTERN } from './datePatterns';
 
 /** Letters that a scanner reads where a digit stands. */
 const OCR_DIGIT_MAP: Record<string, string> = {
@@ -20,24 +20,28 @@ const OCR_DIGIT_MAP: Record<string, string> = {
   B: '8',
 };
 
-const SIGN = `[\\d${Object.keys(OCR_DIGIT_MAP).join('')}]`;
-const PRICE = new RegExp(`\\bR\\s?(${SIGN}{2,})\\b`, 'g');
+const DIGIT_OR_LOOKALIKE = `[\\d${Object.keys(OCR_DIGIT_MAP).join('')}]`;
+const PRICE = new RegExp(`\\bR\\s?(${DIGIT_OR_LOOKALIKE}{2,})\\b`, 'g');
 /** The "7: 19" in "Grades 4-7: 19:00" is none. */
-const TIME = new RegExp(`\\b(${SIGN}{1,2})(\\s*)([:h])(\\s*)(${SIGN}{2})\\b(?!:)`, 'g');
-const DAY = new RegExp(`\\b(${SIGN}{2})(?= ?(?:st|nd|rd|th)? ${MONTH}\\b)`, 'gi');
+const TIME = new RegExp(
+  `\\b(${DIGIT_OR_LOOKALIKE}{1,2})(\\s*)([:h])(\\s*)(${DIGIT_OR_LOOKALIKE}{2})\\b(?!:)`,
+  'g',
+);
+const DAY = new RegExp(`\\b(${DIGIT_OR_LOOKALIKE}{2})(?= ?(?:st|nd|rd|th)? ${MONTH_PATTERN}\\b)`, 'gi');
 
-const digits = (signs: string) => signs.replace(/\D/g, (letter) => OCR_DIGIT_MAP[letter] ?? letter);
+const toDigits = (characters: string) =>
+  characters.replace(/\D/g, (letter) => OCR_DIGIT_MAP[letter] ?? letter);
 
 /** "R1SO" is R150, "2O:OO" 20:00 and "l2 December" the 12th; words without a digit stay as they are. */
 export function normalizeOcr(text: string) {
   return (text ?? '')
-    .replace(PRICE, (all, run: string) => (/\d/.test(run) ? `R${digits(run)}` : all))
-    .replace(DAY, (run) => (/\d/.test(run) ? digits(run) : run))
-    .replace(TIME, (all, first: string, before: string, sign: string, after: string, second: string) => {
+    .replace(PRICE, (all, run: string) => (/\d/.test(run) ? `R${toDigits(run)}` : all))
+    .replace(DAY, (run) => (/\d/.test(run) ? toDigits(run) : run))
+    .replace(TIME, (all, first: string, before: string, separator: string, after: string, second: string) => {
       // "Price is: 50" is no time.
       const isWord = !/\d/.test(first) && !!(before || after);
       if (isWord || !/\d/.test(first + second)) return all;
-      const [hour, minutes] = [digits(first), digits(second)];
-      return Number(hour) < 24 && Number(minutes) < 60 ? hour + sign + minutes : all;
+      const [hour, minutes] = [toDigits(first), toDigits(second)];
+      return Number(hour) < 24 && Number(minutes) < 60 ? hour + separator + minutes : all;
     });
 }

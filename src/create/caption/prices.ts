@@ -1,16 +1,21 @@
-import { without } from './text';
-import { ticketsOf } from './tickets';
-import { EARLIER, PEOPLE, REDUCED, SOME } from './ticketWords';
+import { blankOut } from './text';
+import {
+  BEFORE_DEADLINE_PATTERN,
+  GUESTS_PATTERN,
+  REDUCED_PRICE_PATTERN,
+  SPECIAL_PRICE_PATTERN,
+} from './ticketPatterns';
+import { parseTickets } from './tickets';
 
 /** Free, but not the way in, or not for everybody. */
-const FREE = '(?:free|gratis|mahh?ala|vry)';
-const FREE_THINGS = new RegExp(
+const FREE_PATTERN = '(?:free|gratis|mahh?ala|vry)';
+const FREE_EXTRAS = new RegExp(
   [
     '\\ba free (?!event|entry|admission)',
     '\\b(?:feel|toll|sugar|smoke|alcohol|gluten|drug|cash|card|stress|hassle|meat|nut)[- ]free\\b',
     '\\b(?:free|gratis) (?:(?:secure|safe|welcome) )?(?:parking|parkering|wi-?fi|drinks?|shots?|food|snacks|gifts?|giveaways?|merch|t-?shirts?|transport|lunch|refreshments|coffee|tea|cakes?|popcorn|samples?|prizes?|rides?|face ?painting|hot ?dogs?|wine|champagne|beers?|cocktails?|ice ?cream|goodie ?bags?|massages?|water|medals?|copies|copy|tastings?|shuttles?|delivery)\\b',
-    `\\b(?:${PEOPLE}|first \\d+)\\b[^,.!?\\n]{0,20}\\b${FREE}\\b`,
-    `\\b${FREE} (?:(?:entry|entrance|admission) )?(?:for|vir) (?:all )?(?:${SOME}|(?:the )?first \\d)`,
+    `\\b(?:${GUESTS_PATTERN}|first \\d+)\\b[^,.!?\\n]{0,20}\\b${FREE_PATTERN}\\b`,
+    `\\b${FREE_PATTERN} (?:(?:entry|entrance|admission) )?(?:for|vir) (?:all )?(?:${SPECIAL_PRICE_PATTERN}|(?:the )?first \\d)`,
   ].join('|'),
   'g',
 );
@@ -18,27 +23,28 @@ const FREE_ENTRY =
   /\b(?:free entry|free admission|no cover|no (?:entrance|entry|door) fee|free of charge|free to (?:enter|attend)|no (?:cost|charge)|(?:entry|entrance|admission):? (?:is )?free|toegang (?:is )?vry|free event|free for (?:all|everyone)|gratis|mahh?ala)\b/;
 
 /** "Free b4 11" says that it costs something later. */
-const FREE_EARLIER = new RegExp(`\\bfree ${EARLIER}`, 'g');
+const FREE_BEFORE_TIME = new RegExp(`\\bfree ${BEFORE_DEADLINE_PATTERN}`, 'g');
 
-const FOR_LESS = new RegExp(`\\b(?:${REDUCED})\\b`, 'i');
+const REDUCED_PRICE = new RegExp(`\\b(?:${REDUCED_PRICE_PATTERN})\\b`, 'i');
 
 /** "VIP table R15 000" */
-const FOR_GROUPS = /\b(?:tables?|booths?)\b/i;
+const GROUP_PRICE = /\b(?:tables?|booths?)\b/i;
 
 /** What one pays to get in. */
 export function parsePrice(text: string) {
-  const tickets = ticketsOf(text).filter(({ amount }) => amount > 0 && amount < 1_000_000);
-  const forAll = tickets.filter(({ words }) => !FOR_LESS.test(words));
+  const tickets = parseTickets(text).filter(({ amount }) => amount > 0 && amount < 1_000_000);
+  const forAll = tickets.filter(({ words }) => !REDUCED_PRICE.test(words));
   const amounts = (forAll.length ? forAll : tickets).map(({ amount }) => amount);
-  const lower = without(text.toLowerCase(), FREE_THINGS);
+  const lower = blankOut(text.toLowerCase(), FREE_EXTRAS);
   const isFree =
     FREE_ENTRY.test(lower) ||
-    (!amounts.length && /\bfree\b|\br ?0(?![\d,.]| \d)|\bzero rand\b/.test(without(lower, FREE_EARLIER)));
+    (!amounts.length &&
+      /\bfree\b|\br ?0(?![\d,.]| \d)|\bzero rand\b/.test(blankOut(lower, FREE_BEFORE_TIME)));
   if (isFree || !amounts.length)
     return { amount: isFree ? 0 : null, isFree, fromPrice: false, vip: null, vvip: null };
   const [vip, vvip] = [/vip\b(?! entry)/i, /\bvvip\b/i].map((name) => {
-    const named = tickets.filter(({ words }) => name.test(words));
-    return named.find(({ words }) => !FOR_GROUPS.test(words))?.amount ?? null;
+    const namedTickets = tickets.filter(({ words }) => name.test(words));
+    return namedTickets.find(({ words }) => !GROUP_PRICE.test(words))?.amount ?? null;
   });
   return {
     amount: Math.min(...amounts),

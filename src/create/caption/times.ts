@@ -1,46 +1,46 @@
-import { CLOCK, MONTH, WEEKDAY } from './calendar';
-import { PHONES } from './contacts';
-import { without } from './text';
-import { AMOUNTS } from './tickets';
+import { PHONE_NUMBERS } from './contacts';
+import { MONTH_PATTERN, TIME_PATTERN, WEEKDAY_PATTERN } from './datePatterns';
+import { blankOut } from './text';
+import { PRICE_AMOUNTS } from './tickets';
 
-export interface Time {
+export interface ClockTime {
   h: number;
   m: number;
 }
 
-interface Hours {
-  start: Time;
-  end: Time | null;
+interface TimeRange {
+  start: ClockTime;
+  end: ClockTime | null;
 }
 
 /** Also a number alone, which is an hour only beside another one or behind "from". */
-const HOUR = '\\d{1,2}(?:[:h.]\\d\\d|h)?\\s*(?:[ap]m)?';
-const TO = "(?:[-–—→]|->|to|['’]?till?|until|tot|kuze kube)";
-const RANGE = new RegExp(`\\b(${HOUR})\\s*${TO}\\s*(${HOUR})`, 'g');
-const PLAIN = new RegExp(`\\b${CLOCK}\\b`);
-const MARKED = new RegExp(`(?:doors?|from|start(?:s|ing)?|time|@)\\s*:?\\s*(${HOUR})`, 'g');
+const HOUR_PATTERN = '\\d{1,2}(?:[:h.]\\d\\d|h)?\\s*(?:[ap]m)?';
+const RANGE_PATTERN = "(?:[-–—→]|->|to|['’]?till?|until|tot|kuze kube)";
+const HOUR_RANGE = new RegExp(`\\b(${HOUR_PATTERN})\\s*${RANGE_PATTERN}\\s*(${HOUR_PATTERN})`, 'g');
+const PLAIN_TIME = new RegExp(`\\b${TIME_PATTERN}\\b`);
+const LABELED_TIME = new RegExp(`(?:doors?|from|start(?:s|ing)?|time|@)\\s*:?\\s*(${HOUR_PATTERN})`, 'g');
 
 /** "7pm - midnight" */
-const TO_MIDNIGHT = new RegExp(`\\b(${HOUR}\\s*${TO}\\s*)midnight\\b`, 'g');
+const TO_MIDNIGHT = new RegExp(`\\b(${HOUR_PATTERN}\\s*${RANGE_PATTERN}\\s*)midnight\\b`, 'g');
 
 /** "Ladies free till 11pm", "R100 b4 10pm", "R150 after 9pm" */
-export const DEADLINE = new RegExp(
-  `\\b(?:(?:before|b4|voor|until|['’]?till?)\\s+${HOUR}|after ${CLOCK})`,
+export const PRICE_DEADLINE = new RegExp(
+  `\\b(?:(?:before|b4|voor|until|['’]?till?)\\s+${HOUR_PATTERN}|after ${TIME_PATTERN})`,
   'gi',
 );
 /** "Happy hour 5-7pm", "Call 8am – 4pm", "On sale 1 December 9am": the event's only where no other hour is named. */
-const OTHER_HOURS = new RegExp(
-  `\\b(?:happy hours?|office(?: hours)?|load[- ]?shedding|call|by|on sale|clos(?:es?|ing)|(?:bookings?|box office) opens?)(?: (?:from )?${WEEKDAY})?[\\s:,–-]*(?:(?:from|between|opens|at) )?(?:${HOUR}\\s*(?:${TO}|and)\\s*)?${CLOCK}`,
+const UNRELATED_TIMES = new RegExp(
+  `\\b(?:happy hours?|office(?: hours)?|load[- ]?shedding|call|by|on sale|clos(?:es?|ing)|(?:bookings?|box office) opens?)(?: (?:from )?${WEEKDAY_PATTERN})?[\\s:,–-]*(?:(?:from|between|opens|at) )?(?:${HOUR_PATTERN}\\s*(?:${RANGE_PATTERN}|and)\\s*)?${TIME_PATTERN}`,
   'g',
 );
 /** "19:00 till late, ends 02:00"; a sale and a happy hour end too. */
-const ENDING = new RegExp(
-  `(^| {2}|[.!?|•·]|${CLOCK}|\\blate\\b(?:[^.!?]{0,40}[,(–-])?)(\\W{0,5})\\b(?:ends?|ending|finish(?:es)?|closes?)(?: at)?\\W{1,3}(${CLOCK})`,
+const END_TIME = new RegExp(
+  `(^| {2}|[.!?|•·]|${TIME_PATTERN}|\\blate\\b(?:[^.!?]{0,40}[,(–-])?)(\\W{0,5})\\b(?:ends?|ending|finish(?:es)?|closes?)(?: at)?\\W{1,3}(${TIME_PATTERN})`,
 );
 /** "5.30 for 6pm": guests come at 17:30. */
-const ARRIVAL = /\b(\d{1,2})(?:[:.h](\d\d))? ?(?:for|vir) \d{1,2}(?:[:.h]\d\d)? ?([ap]m)\b/g;
+const ARRIVAL_TIME = /\b(\d{1,2})(?:[:.h](\d\d))? ?(?:for|vir) \d{1,2}(?:[:.h]\d\d)? ?([ap]m)\b/g;
 /** "9 in the morning", "7:30 die aand"; midnight is neither, and "5/11 in the evening" is a day. */
-const HALF_DAYS: [RegExp, string][] = [
+const PARTS_OF_DAY: [RegExp, string][] = [
   [
     /(?<!\/)\b(0?[1-9]|1[0-2])(?:[:.h](\d\d))?(?: ?[ap]m)?(?: ?o['’]?clock| uur)? (?:in the morning|die oggend|soggens)\b/gi,
     'am',
@@ -51,46 +51,48 @@ const HALF_DAYS: [RegExp, string][] = [
   ],
 ];
 /** Alone, "half past 3" and "quarter to 7" say neither day nor night. */
-const PAST_OR_TO = new RegExp(
-  `\\b(half past|(?:quarter|kwart) (?:past|to|oor|voor)) (\\d{1,2})(?= ?[ap]m\\b| ?(?:for|vir|${TO}) ?\\d{1,2}(?:[:.h]\\d\\d)? ?[ap]m\\b)`,
+const SPOKEN_TIME = new RegExp(
+  `\\b(half past|(?:quarter|kwart) (?:past|to|oor|voor)) (\\d{1,2})(?= ?[ap]m\\b| ?(?:for|vir|${RANGE_PATTERN}) ?\\d{1,2}(?:[:.h]\\d\\d)? ?[ap]m\\b)`,
   'gi',
 );
-function minutesFrom(words: string, hour: string) {
-  if (/^half/i.test(words)) return `${hour}:30`;
-  return / (?:past|oor)$/i.test(words) ? `${hour}:15` : `${Number(hour) - 1 || 12}:45`;
+function spokenToClock(phrase: string, hour: string) {
+  if (/^half/i.test(phrase)) return `${hour}:30`;
+  return / (?:past|oor)$/i.test(phrase) ? `${hour}:15` : `${Number(hour) - 1 || 12}:45`;
 }
 /** "Saturday mornings 8-12" */
-const MORNINGS = /\bmornings?,? (\d|1[01]) ?[-–] ?(\d|1[0-2])\b(?! ?(?:[:.h/]|[ap]m|years|yrs))/g;
+const MORNING_RANGE = /\bmornings?,? (\d|1[01]) ?[-–] ?(\d|1[0-2])\b(?! ?(?:[:.h/]|[ap]m|years|yrs))/g;
 /** "Half 8" is 7:30 to some and 8:30 to others: better none than a wrong one. */
-const PARTS_OF_HOURS =
+const AMBIGUOUS_TIMES =
   /\b(half(?: past)?|quarter (?:past|to)|kwart (?:oor|voor)) \d{1,2}(?: ?[ap]m)?\b(?![:.h]\d)/g;
 /** "till about 3pm" */
-const ROUGHLY = /\b(?:about|around|approx\.?) (?=\d)/gi;
+const APPROXIMATELY = /\b(?:about|around|approx\.?) (?=\d)/gi;
 
 /** "At about half past 7 in the evening" as "at 7:30pm" */
-export const inFigures = (text: string) =>
-  HALF_DAYS.reduce(
-    (line, [words, half]) =>
-      line.replace(words, (_, hour, minutes) => (minutes ? `${hour}:${minutes}${half}` : `${hour}${half}`)),
+export const normalizeTimes = (text: string) =>
+  PARTS_OF_DAY.reduce(
+    (line, [pattern, amOrPm]) =>
+      line.replace(pattern, (_, hour, minutes) =>
+        minutes ? `${hour}:${minutes}${amOrPm}` : `${hour}${amOrPm}`,
+      ),
     text,
   )
-    .replace(PAST_OR_TO, (_, words, hour) => minutesFrom(words, hour))
-    .replace(ROUGHLY, '');
+    .replace(SPOKEN_TIME, (_, pattern, hour) => spokenToClock(pattern, hour))
+    .replace(APPROXIMATELY, '');
 
 /** What goes on in between: "11h00, lunch 13h00 - 14h00" doesn't end at 14. */
-const PART = /\b(?:lunch|dinner|supper|food)\W*$/;
+const SIDE_EVENT_LABEL = /\b(?:lunch|dinner|supper|food)\W*$/;
 
-const AGES =
+const AGE_OR_GRADE_RANGE =
   /\b(?:age[sd]?|grades?|gr\.?|graad)\s*:?\s*\d{1,2}\s*(?:[-–]|to|tot)\s*\d{1,2}|\b\d{1,2}\s*(?:[-–]|to|tot)\s*\d{1,2}\s*(?:years?|yrs?|yo)\b/g;
-const YEARS = /\b20\d\d(?:-\d\d?-\d\d?)?\b/g;
-const DAYS_IN_FIGURES = /\b\d{1,2}([./])\d{1,2}\1\d{2,4}\b/g;
+const YEAR_NUMBERS = /\b20\d\d(?:-\d\d?-\d\d?)?\b/g;
+const NUMERIC_DATES = /\b\d{1,2}([./])\d{1,2}\1\d{2,4}\b/g;
 /** A day before its hour: "31 Dec 21:00 – Fri 1 Jan at 05:00" are two hours and what joins them. */
-const DAYS = new RegExp(
-  `(^|[^:.\\w])(?:${WEEKDAY}[\\s,]*)?(?:(?:\\d{1,2}\\s*[-–—]\\s*(?:${WEEKDAY}\\s+)?)?\\d{1,2}(?:st|nd|rd|th)?\\s+${MONTH}|${MONTH}\\.?\\s*\\d{1,2}(?:\\s*[-–—]\\s*\\d{1,2})?(?:st|nd|rd|th)?(?!\\s*[-–—]\\s*\\d|[:h]|\\s*[ap]m))\\b(?:[\\s,]*20\\d\\d)?[\\s,@·]*(?:at\\s+)?`,
+const DATE_MENTIONS = new RegExp(
+  `(^|[^:.\\w])(?:${WEEKDAY_PATTERN}[\\s,]*)?(?:(?:\\d{1,2}\\s*[-–—]\\s*(?:${WEEKDAY_PATTERN}\\s+)?)?\\d{1,2}(?:st|nd|rd|th)?\\s+${MONTH_PATTERN}|${MONTH_PATTERN}\\.?\\s*\\d{1,2}(?:\\s*[-–—]\\s*\\d{1,2})?(?:st|nd|rd|th)?(?!\\s*[-–—]\\s*\\d|[:h]|\\s*[ap]m))\\b(?:[\\s,]*20\\d\\d)?[\\s,@·]*(?:at\\s+)?`,
   'g',
 );
 
-function readTime(piece: string): Time | null {
+function parseClockTime(piece: string): ClockTime | null {
   const match = /(\d{1,2})\s*[:h.]\s*(\d\d)?\s*([ap]m)?/.exec(piece) ?? /(\d{1,2})()\s*([ap]m)/.exec(piece);
   if (!match) return null;
   const [hour, m] = [Number(match[1]), Number(match[2] || 0)];
@@ -99,76 +101,77 @@ function readTime(piece: string): Time | null {
 }
 
 /** In "6-9pm" and "10:30 - 2pm" the first time belongs to the half of the day that lies closer to the end. */
-function readStart(piece: string, endPiece: string) {
-  const end = /[ap]m/.test(endPiece) ? readTime(endPiece) : null;
+function parseStartTime(piece: string, endPiece: string) {
+  const end = /[ap]m/.test(endPiece) ? parseClockTime(endPiece) : null;
   const bare = /^([1-9]|1[0-2])\s*(?:[:h.]\s*(\d\d))?\s*$/.exec(piece);
-  if (!end || !bare) return readTime(piece);
+  if (!end || !bare) return parseClockTime(piece);
   const m = Number(bare[2] || 0);
   const length = (h: number) => (end.h * 60 + end.m - h * 60 - m + 1440) % 1440 || 1440;
   const morning = Number(bare[1]) % 12;
   return { h: length(morning) < length(morning + 12) ? morning : morning + 12, m };
 }
 
-export const isPastMidnight = (hours: Hours | null) =>
+export const endsPastMidnight = (hours: TimeRange | null) =>
   !!hours?.end && hours.end.h * 60 + hours.end.m <= hours.start.h * 60 + hours.start.m;
 
 /** Goes on past midnight, or may: it begins in the evening, and no end is named. */
-export const isNight = (hours: Hours | null) =>
-  isPastMidnight(hours) || (!!hours && !hours.end && hours.start.h >= 18);
+export const mayEndPastMidnight = (hours: TimeRange | null) =>
+  endsPastMidnight(hours) || (!!hours && !hours.end && hours.start.h >= 18);
 
 /** In minutes; a day out begins at six. */
-const intoDay = ({ h, m }: Time) => ((h + 18) % 24) * 60 + m;
+const minutesSinceSix = ({ h, m }: ClockTime) => ((h + 18) % 24) * 60 + m;
 
-const DAY_BEFORE = new RegExp(`\\b${WEEKDAY}[\\s:,]*$`);
+const WEEKDAY_BEFORE = new RegExp(`\\b${WEEKDAY_PATTERN}[\\s:,]*$`);
 
 /** The earliest of what a text names first: "Afterparty 10pm till late, doors 6pm" begins at 6. */
-function hoursIn(line: string): Hours | null {
-  const [range, ...later] = [...line.matchAll(RANGE)].map(({ index, 1: first, 2: last }) => ({
+function parseTimeRange(line: string): TimeRange | null {
+  const [range, ...later] = [...line.matchAll(HOUR_RANGE)].map(({ index, 1: first, 2: last }) => ({
     index,
-    start: readStart(first, last),
-    end: readTime(last),
+    start: parseStartTime(first, last),
+    end: parseClockTime(last),
   }));
   const before = range?.start ? line.slice(0, range.index) : line;
-  const plain = readTime(PLAIN.exec(without(before, DEADLINE))?.[0] ?? '');
-  const marked = [...before.matchAll(MARKED)].map(([, piece]) => readTime(piece)).find(Boolean);
+  const plain = parseClockTime(PLAIN_TIME.exec(blankOut(before, PRICE_DEADLINE))?.[0] ?? '');
+  const marked = [...before.matchAll(LABELED_TIME)].map(([, piece]) => parseClockTime(piece)).find(Boolean);
   const [start] = [range?.start, plain, marked]
     .filter((time) => !!time)
-    .sort((a, b) => intoDay(a) - intoDay(b));
+    .sort((a, b) => minutesSinceSix(a) - minutesSinceSix(b));
   if (!start) return null;
   const end = range?.start && range.end;
   // "Fri 17:00-22:00, Sat 12:00-22:00, Sun 12:00-18:00" ends on Sunday at 18:00.
   const areDays =
-    later.length > 0 && [range, ...later].every(({ index }) => DAY_BEFORE.test(line.slice(0, index)));
+    later.length > 0 && [range, ...later].every(({ index }) => WEEKDAY_BEFORE.test(line.slice(0, index)));
   if (areDays) return { start: range.start ?? start, end: later.at(-1)!.end };
   // "Class 19:00 - 20:00, party 20:00 - 23:00" doesn't end at 20.
-  const goesOn = end && later.some((next) => next.start && intoDay(next.start) >= intoDay(end));
-  const isPart = start !== range?.start && PART.test(before);
+  const goesOn =
+    end && later.some((next) => next.start && minutesSinceSix(next.start) >= minutesSinceSix(end));
+  const isPart = start !== range?.start && SIDE_EVENT_LABEL.test(before);
   return { start, end: (!goesOn && !isPart && end) || null };
 }
 
 /** When it begins, and when it ends if a text says so. */
 export function parseTime(text: string) {
   if (!/\d/.test(text)) return null;
-  const said = inFigures(text.toLowerCase())
-    .replace(PARTS_OF_HOURS, '$1')
+  const normalizedText = normalizeTimes(text.toLowerCase())
+    .replace(AMBIGUOUS_TIMES, '$1')
     .replace(
-      MORNINGS,
+      MORNING_RANGE,
       (_, from, to) => `${from}am-${to}${Number(to) > Number(from) && to !== '12' ? 'am' : 'pm'}`,
     )
     .replace(/\b(?:12 ?)?(?:noon|midday)\b/g, '12pm')
     .replace(TO_MIDNIGHT, (_, before: string) => `${before}12am`)
-    .replace(ARRIVAL, (_, hour, minutes = '00', half) => `${hour}:${minutes}${half}`);
-  const ending = readTime(ENDING.exec(said)?.[3] ?? '');
-  const line = without(
-    said.replace(ENDING, '$1$2').replace(DAYS, '$1 '),
-    PHONES,
-    AMOUNTS,
-    DAYS_IN_FIGURES,
-    AGES,
-    YEARS,
+    .replace(ARRIVAL_TIME, (_, hour, minutes = '00', amOrPm) => `${hour}:${minutes}${amOrPm}`);
+  const ending = parseClockTime(END_TIME.exec(normalizedText)?.[3] ?? '');
+  const line = blankOut(
+    normalizedText.replace(END_TIME, '$1$2').replace(DATE_MENTIONS, '$1 '),
+    PHONE_NUMBERS,
+    PRICE_AMOUNTS,
+    NUMERIC_DATES,
+    AGE_OR_GRADE_RANGE,
+    YEAR_NUMBERS,
   );
-  const hours = hoursIn(without(line, OTHER_HOURS)) ?? hoursIn(line);
+  const hours = parseTimeRange(blankOut(line, UNRELATED_TIMES)) ?? parseTimeRange(line);
   // "Happy hour 17:00, ends 19:00. DJ from 20:00" says nothing of the end.
-  const isIts = hours && ending && intoDay(ending) > intoDay(hours.start);
+  const isIts = hours && ending && minutesSinceSix(ending) > minutesSinceSix(hours.start);
   return hours && { ...hours, end: hours.end ?? (isIts ? ending : null) };
 }

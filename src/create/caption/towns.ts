@@ -1,6 +1,6 @@
-import { without } from './text';
+import { blankOut } from './text';
 
-const TOWNS = [
+const TOWN_NAMES = [
   'johannesburg|joburg|jozi|sandton|soweto|midrand|randburg|roodepoort|pretoria|centurion|tshwane',
   'cape town|kaapstad|durban|ethekwini|umhlanga|port elizabeth|gqeberha|bloemfontein|polokwane',
   'nelspruit|mbombela|kimberley|rustenburg|east london|pietermaritzburg|stellenbosch|kempton park',
@@ -15,10 +15,10 @@ const TOWNS = [
   'graskop|louis trichardt|musina|modimolle|lephalale|sasolburg|kroonstad|ficksburg|lichtenburg|vryburg|kuruman|randfontein',
   'ixopo|underberg|himeville|bergville|greyton|gansbaai|kleinmond|paternoster|hogsback|cullinan|bronkhorstspruit|thabazimbi',
 ].flatMap((names) => names.split('|'));
-export const TOWN = `(?:${TOWNS.join('|')})`;
+export const TOWN_PATTERN = `(?:${TOWN_NAMES.join('|')})`;
 
 /** Suburbs and townships that lie in only one town. */
-const AREAS: Record<string, string> = {
+const AREAS_BY_TOWN: Record<string, string> = {
   Johannesburg: [
     'braamfontein|braam|maboneng|newtown|melville|rosebank|parkhurst|greenside|norwood|linden|illovo|craighall|parkview',
     'emmarentia|melrose|houghton|kramerville|alexandra|alex|fourways|bryanston|sunninghill|rivonia|lonehill|hyde park',
@@ -40,39 +40,40 @@ const AREAS: Record<string, string> = {
 };
 
 /** Also provinces, and suburbs whose name several towns have: "Kitcheners, Braamfontein" is a place. */
-export const AREA = `(?:${[
-  ...Object.values(AREAS),
+export const AREA_PATTERN = `(?:${[
+  ...Object.values(AREAS_BY_TOWN),
   'wynberg|parkwood|kensington|muldersdrift|brooklyn|gardens|newlands|claremont|strand|morningside|berea|walmer',
   'katlehong|vosloorus|thokoza|daveyton|kwa-?thema|sebokeng|evaton|bedfordview|ekurhuleni',
   'jhb|cpt|pta|dbn|free state|gauteng|kzn|kwazulu[- ]natal|limpopo|mpumalanga|north west|(?:western|eastern|northern) cape',
 ].join('|')})`;
 
-export const STREET = '(?:street|str|st|road|rd|avenue|ave|drive|dr|lane|blvd|boulevard|straat|weg|laan)';
+export const STREET_PATTERN =
+  '(?:street|str|st|road|rd|avenue|ave|drive|dr|lane|blvd|boulevard|straat|weg|laan)';
 
 /** Towns whose name is a common word or a first name. */
-const ALSO_WORDS = ['welkom', 'george', 'springs'];
+const AMBIGUOUS_TOWNS = ['welkom', 'george', 'springs'];
 
 /** "53 Rustenburg Road" and "St George's" may lie in any town. */
-const STREET_NAMES = new RegExp(`\\b[a-z]+ ${STREET}\\b|\\bst\\.? george\\b`, 'g');
+const STREET_NAMES = new RegExp(`\\b[a-z]+ ${STREET_PATTERN}\\b|\\bst\\.? george\\b`, 'g');
 
 /** "eSoweto" and "Durbanville" name a town, "Sho Madjozi" doesn't. */
-const CITIES = TOWNS.map((name) => ({
+const TOWN_MATCHERS = TOWN_NAMES.map((name) => ({
   name,
   named: new RegExp(`\\be?${name}(?:ville)?\\b`),
   meant: new RegExp(
-    ALSO_WORDS.includes(name) ? `(?:^|\\bin |\\bte |, )${name}\\b` : `\\be?${name}(?:ville)?\\b`,
+    AMBIGUOUS_TOWNS.includes(name) ? `(?:^|\\bin |\\bte |, )${name}\\b` : `\\be?${name}(?:ville)?\\b`,
   ),
 }));
 
 /** As people write them: "Zoo Lake, JHB" */
-const SHORT_NAMES = {
+const TOWN_ABBREVIATIONS = {
   Johannesburg: /\bjhb\b/,
   'Cape Town': /\bcpt\b/,
   Pretoria: /\bpta\b/,
   Durban: /\bdbn\b/,
 };
 /** "KwaMashu Community Centre", "Kitcheners, Braamfontein" */
-const TOWN_OF_AREA = Object.entries(AREAS).map(
+const AREA_MATCHERS = Object.entries(AREAS_BY_TOWN).map(
   ([town, areas]) => [town, new RegExp(`\\b(?:${areas})\\b`)] as const,
 );
 const named = (names: (readonly [town: string, name: RegExp])[], text: string) =>
@@ -80,10 +81,15 @@ const named = (names: (readonly [town: string, name: RegExp])[], text: string) =
 
 /** The town that the venue names, else one that the text names, else the one around the venue's suburb. */
 export function parseCity(text: string, venue = '') {
-  const [place, all] = [venue, text].map((part) => without(part.toLowerCase(), STREET_NAMES));
+  const [venueText, fullText] = [venue, text].map((part) => blankOut(part.toLowerCase(), STREET_NAMES));
   const { name: city } =
-    CITIES.find(({ named }) => named.test(place)) ?? CITIES.find(({ meant }) => meant.test(all)) ?? {};
-  if (!city) return named(Object.entries(SHORT_NAMES), `${place} ${all}`) ?? named(TOWN_OF_AREA, place);
+    TOWN_MATCHERS.find(({ named }) => named.test(venueText)) ??
+    TOWN_MATCHERS.find(({ meant }) => meant.test(fullText)) ??
+    {};
+  if (!city)
+    return (
+      named(Object.entries(TOWN_ABBREVIATIONS), `${venueText} ${fullText}`) ?? named(AREA_MATCHERS, venueText)
+    );
   return city === 'joburg' || city === 'jozi'
     ? 'Johannesburg'
     : city.replace(/\b[a-z]/g, (letter) => letter.toUpperCase());

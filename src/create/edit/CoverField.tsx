@@ -1,6 +1,6 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { RADIUS, SPACING, useRoles } from '../../theme';
-import { Group } from '../../ui/form/Group';
+import { RADIUS, SPACING, useColors } from '../../theme';
+import { FieldGroup } from '../../ui/form/FieldGroup';
 import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { PressableScale } from '../../ui/PressableScale';
@@ -14,16 +14,16 @@ interface CoverFieldProps {
 
 /** The event's first picture; a tap chooses another. */
 export function CoverField({ url, isUploading, onPress }: CoverFieldProps) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
-    <Group label="Cover Photo">
+    <FieldGroup label="Cover Photo">
       <PressableScale
         accessibilityLabel={url ? 'Change cover photo' : 'Tap to add cover photo'}
         accessibilityState={{ busy: isUploading, disabled: isUploading }}
         disabled={isUploading}
         scaleTo={0.98}
         onPress={onPress}
-        style={[styles.cover, { backgroundColor: roles.fill }]}
+        style={[styles.cover, { backgroundColor: colors.fill }]}
       >
         {url ? (
           <SmartImage source={url} style={StyleSheet.absoluteFill} />
@@ -33,12 +33,12 @@ export function CoverField({ url, isUploading, onPress }: CoverFieldProps) {
             <Text variant="caption">Tap to add cover photo</Text>
           </>
         )}
-        {isUploading && <ActivityIndicator color={roles.primaryInk} />}
-        <View style={[styles.badge, { backgroundColor: roles.scrim }]}>
+        {isUploading && <ActivityIndicator color={colors.primaryInk} />}
+        <View style={[styles.badge, { backgroundColor: colors.scrim }]}>
           <Icon name="camera" size={20} color="#ffffff" />
         </View>
       </PressableScale>
-    </Group>
+    </FieldGroup>
   );
 }
 

@@ -1,50 +1,51 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { MOST, MOST_TYPED } from '../../core/text/limits';
-import { useFieldInSight } from '../../device/keyboard';
+import { MAX_INPUT_LENGTHS, MAX_LENGTHS } from '../../core/text/limits';
+import { useKeepFieldVisible } from '../../device/keyboard';
 import { eventImageUrl } from '../../eventkit/eventMedia';
-import type { DoorProps } from '../../shell/doors';
+import type { ScreenProps } from '../../shell/screens';
 import { MessageBox } from '../../shell/session/MessageBox';
-import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { ROW_GAP, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
-import { DayButton } from '../../ui/form/DayButton';
-import { Group } from '../../ui/form/Group';
+import { DateButton } from '../../ui/form/DateButton';
+import { FieldGroup } from '../../ui/form/FieldGroup';
 import { TimeButton } from '../../ui/form/TimeButton';
-import { useFaultInView } from '../../ui/form/useFaultInView';
+import { useScrollToProblem } from '../../ui/form/useScrollToProblem';
 import { Icon } from '../../ui/Icon';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { AgeRange } from '../AgeRange';
-import { FIELDS, PICKED_FIELDS } from '../checks';
-import { dayCount, nightStart } from '../days';
+import { countDays, nightStartWarning } from '../dateTimeFields';
+import { FORM_FIELDS, PICKER_FIELDS } from '../postProblems';
 import { ScheduleBuilder } from '../ScheduleBuilder';
 import { TicketPrices } from '../TicketPrices';
 import { CoverField } from './CoverField';
-import { EndingRow } from './EndingRow';
-import { endingText } from './movedDays';
+import { EndEventRow } from './EndEventRow';
+import { eventEndText } from './shiftEventDates';
 import { TierFields } from './TierFields';
 import { useEditEvent } from './useEditEvent';
 
 /** Changing an event that stands, calling it off, or deleting it. */
-export default function EditEventModal(props: DoorProps<'editEvent'>) {
-  const roles = useRoles();
+export default function EditEventModal(props: ScreenProps<'editEvent'>) {
+  const colors = useColors();
   const edit = useEditEvent(props);
   const { form, set, busy, problem } = edit;
-  const ending = endingText(props.event, form);
-  const night = nightStart(form.pickedDate, form.pickedHour, form.timeSet);
+  const ending = eventEndText(props.event, form);
+  const night = nightStartWarning(form.pickedDate, form.pickedHour, form.timeSet);
   const { schedule, event_date, end_date } = props.event;
   // Acts that are added under "Manage" have no day: where there are several, this alone says on which they play. Lists
   // bring events without their programme: what is written over an unknown one would take its place.
-  const showsProgramme = !!schedule?.length || (schedule !== undefined && dayCount(event_date, end_date) > 1);
-  const { scroll, page, keep } = useFaultInView(FIELDS, problem, PICKED_FIELDS);
-  const fieldInSight = useFieldInSight(scroll);
+  const showsProgramme =
+    !!schedule?.length || (schedule !== undefined && countDays(event_date, end_date) > 1);
+  const { scroll, page, keep } = useScrollToProblem(FORM_FIELDS, problem, PICKER_FIELDS);
+  const fieldInSight = useKeepFieldVisible(scroll);
   const [isScrolled, setScrolled] = useState(false);
 
   return (
     <Sheet
       title="Edit Event"
-      closeOnVeil={false}
+      closeOnBackdrop={false}
       isUnsaved={edit.isUnsaved}
       scroll={false}
       padded={false}
@@ -59,7 +60,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
       <ScrollView
         ref={scroll}
         {...fieldInSight}
-        style={[styles.scroll, { borderTopColor: isScrolled ? roles.line : 'transparent' }]}
+        style={[styles.scroll, { borderTopColor: isScrolled ? colors.line : 'transparent' }]}
         contentContainerStyle={styles.page}
         keyboardShouldPersistTaps="handled"
         keyboardDismissMode="interactive"
@@ -75,11 +76,11 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
           <TextField
             ref={keep.title}
             label="Title"
-            fault={problem?.field === 'title'}
+            hasError={problem?.field === 'title'}
             placeholder="Event name"
             value={form.title}
             onChangeText={(title) => set({ title })}
-            most={MOST['events.title']}
+            most={MAX_LENGTHS['events.title']}
           />
           <TextField
             ref={keep.description}
@@ -88,7 +89,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
             value={form.description}
             onChangeText={(description) => set({ description })}
             multiline
-            most={MOST['events.description']}
+            most={MAX_LENGTHS['events.description']}
           />
           <View>
             <TextField
@@ -97,16 +98,16 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
               placeholder="Where is it?"
               value={form.address}
               onChangeText={edit.setVenue}
-              most={MOST['events.venue_name']}
+              most={MAX_LENGTHS['events.venue_name']}
             />
             {(edit.geocoding || form.lat !== null) && (
               <View role="status" style={styles.spot}>
                 <Icon
                   name={edit.geocoding ? 'map-pin' : 'check-circle'}
                   size={16}
-                  color={edit.geocoding ? 'muted' : roles.ink(roles.success)}
+                  color={edit.geocoding ? 'muted' : colors.ink(colors.success)}
                 />
-                <Text variant="caption" color={edit.geocoding ? 'muted' : roles.ink(roles.success)}>
+                <Text variant="caption" color={edit.geocoding ? 'muted' : colors.ink(colors.success)}>
                   {edit.geocoding ? 'Finding coordinates…' : 'Location Found'}
                 </Text>
               </View>
@@ -118,19 +119,19 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
             placeholder="e.g. Johannesburg, Cape Town..."
             value={form.city}
             onChangeText={edit.setCity}
-            most={MOST['events.city']}
+            most={MAX_LENGTHS['events.city']}
           />
           <View style={styles.pair}>
-            <Group label="Date" style={styles.wide}>
-              <DayButton
+            <FieldGroup label="Date" style={styles.wide}>
+              <DateButton
                 label="Date"
                 empty="Pick a date"
                 day={form.pickedDate}
                 onPick={(pickedDate) => set({ pickedDate })}
                 onClear={() => set({ pickedDate: null })}
               />
-            </Group>
-            <Group label="Time" style={styles.part}>
+            </FieldGroup>
+            <FieldGroup label="Time" style={styles.part}>
               <TimeButton
                 icon="clock"
                 label="Time"
@@ -141,10 +142,10 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
                 onPick={edit.setStart}
                 onClear={() => set({ timeSet: false })}
               />
-            </Group>
+            </FieldGroup>
           </View>
           {night && <Text variant="caption">{night}</Text>}
-          <Group label="End time (Optional)">
+          <FieldGroup label="End time (Optional)">
             <TimeButton
               icon="clock"
               label="End time"
@@ -156,14 +157,14 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
               onClear={() => set({ endTimeSet: false })}
             />
             {!!ending && <Text variant="caption">{ending}</Text>}
-          </Group>
-          <TicketPrices form={form} set={set} keep={keep.price} />
+          </FieldGroup>
+          <TicketPrices form={form} set={set} problemRef={keep.price} />
           <TextField
             label="Other Packages (Optional)"
             placeholder="e.g. Table bookings / packages / early birds..."
             value={form.otherPackages}
             onChangeText={(otherPackages) => set({ otherPackages })}
-            most={MOST_TYPED.line}
+            most={MAX_INPUT_LENGTHS.line}
           />
           <View style={styles.pair}>
             <TextField
@@ -185,7 +186,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
               autoCorrect={false}
               value={form.ticketUrl}
               onChangeText={(ticketUrl) => set({ ticketUrl })}
-              most={MOST['events.ticket_url']}
+              most={MAX_LENGTHS['events.ticket_url']}
               style={styles.wide}
             />
           </View>
@@ -196,7 +197,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
             inputMode="tel"
             value={form.contactPhone}
             onChangeText={(contactPhone) => set({ contactPhone })}
-            most={MOST['events.contact_phone']}
+            most={MAX_LENGTHS['events.contact_phone']}
           />
           <TextField
             ref={keep.contactEmail}
@@ -206,7 +207,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
             autoCapitalize="none"
             value={form.contactEmail}
             onChangeText={(contactEmail) => set({ contactEmail })}
-            most={MOST['events.contact_email']}
+            most={MAX_LENGTHS['events.contact_email']}
           />
           <AgeRange ageMin={form.ageMin} ageMax={form.ageMax} set={set} />
           {showsProgramme && (
@@ -232,19 +233,19 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
           {edit.isCancelled ? (
             <Text variant="caption">This event is cancelled.</Text>
           ) : (
-            <EndingRow
+            <EndEventRow
               icon="slash"
               label="Cancel Event"
-              color={roles.warning}
+              color={colors.warning}
               isBusy={busy === 'cancel'}
               disabled={!!busy}
               onPress={() => void edit.askToCancel()}
             />
           )}
-          <EndingRow
+          <EndEventRow
             icon="trash-2"
             label="Delete Event"
-            color={roles.danger}
+            color={colors.danger}
             isBusy={busy === 'delete'}
             disabled={!!busy}
             onPress={() => void edit.askToDelete()}

@@ -1,31 +1,39 @@
 import { StyleSheet, View } from 'react-native';
-import { isPrice } from '../../core/money/amount';
-import type { Money } from '../../core/money/currency';
-import { tell } from '../../core/tell';
-import { readEventPlaces } from '../../data/events/door/eventPlaces';
+import { isValidPrice } from '../../core/money/amount';
+import type { FormatMoney } from '../../core/money/currency';
+import { showToast } from '../../core/toast';
+import { readEventSeats } from '../../data/events/door/eventSeats';
 import { useRead } from '../../data/kit/useRead';
 import type { RsvpTier } from '../../data/records';
 import { useCurrency } from '../../device/useCurrency';
-import { RADIUS, SPACING, useRoles } from '../../theme';
+import { RADIUS, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
-import { Group } from '../../ui/form/Group';
-import { PriceFault } from '../../ui/form/PriceFault';
+import { FieldGroup } from '../../ui/form/FieldGroup';
+import { PriceProblem } from '../../ui/form/PriceProblem';
 import { IconButton } from '../../ui/IconButton';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
-import { TIER_LETTERS } from '../form';
-import { newTier, type OpenTier, openTier, reopened, tierFault, withoutTier, withTier } from './tiers';
+import { MAX_TIER_NAME_LENGTH } from '../postForm';
+import {
+  applyTierForm,
+  createTier,
+  removeTier,
+  reopenTier,
+  type TierFormValues,
+  tierProblem,
+  toTierForm,
+} from './tierForm';
 
 interface TierFieldsProps {
   eventId: string;
   tiers: RsvpTier[];
   onChange: (tiers: RsvpTier[]) => void;
   /** The tier that is being typed: it is saved with the others. */
-  open: OpenTier | null;
-  setOpen: (tier: OpenTier | null) => void;
+  open: TierFormValues | null;
+  setOpen: (tier: TierFormValues | null) => void;
 }
 
-const terms = ({ price, capacity, sold_out }: RsvpTier, holders: number, money: Money) =>
+const terms = ({ price, capacity, sold_out }: RsvpTier, holders: number, money: FormatMoney) =>
   [
     Number(price) > 0 ? money(price) : 'Free',
     Number(capacity) > 0 && `${capacity} spot${Number(capacity) === 1 ? '' : 's'}`,
@@ -37,30 +45,32 @@ const terms = ({ price, capacity, sold_out }: RsvpTier, holders: number, money: 
 
 /** The experiences that guests choose from when they answer. */
 export function TierFields({ eventId, tiers, onChange, open, setOpen }: TierFieldsProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const money = useCurrency().format;
   // Whoever could not be counted is found by the backend when the changes are saved.
-  const { value: places } = useRead(eventId, async () => (tiers.length ? readEventPlaces(eventId) : null));
+  const { value: seats } = useRead(eventId, async () => (tiers.length ? readEventSeats(eventId) : null));
   /** What was typed into one tier stays when another is opened. */
-  const turnTo = (next: OpenTier) => {
+  const openTierForm = (next: TierFormValues) => {
     if (open?.id === next.id) return;
-    const fault = open && tierFault(open);
-    if (fault) return tell(fault, 'error');
-    if (open) onChange(withTier(tiers, open));
+    const problem = open && tierProblem(open);
+    if (problem) return showToast(problem, 'error');
+    if (open) onChange(applyTierForm(tiers, open));
     setOpen(next);
   };
   return (
-    <Group
+    <FieldGroup
       label="VIP Tiers"
-      end={<Button kind="smallOutline" icon="plus" label="Add Tier" onPress={() => turnTo(newTier())} />}
+      end={
+        <Button kind="smallOutline" icon="plus" label="Add Tier" onPress={() => openTierForm(createTier())} />
+      }
     >
-      {tiers.map((tier, at) => {
+      {tiers.map((tier, index) => {
         const name = tier.name || 'Unnamed';
-        const holders = places?.taken[tier.id] ?? 0;
+        const holders = seats?.taken[tier.id] ?? 0;
         return (
           <View
             key={tier.id}
-            style={[styles.tier, at > 0 && { borderTopWidth: 1, borderTopColor: roles.line }]}
+            style={[styles.tier, index > 0 && { borderTopWidth: 1, borderTopColor: colors.line }]}
           >
             <View style={styles.text}>
               <Text variant="row">{name}</Text>
@@ -70,18 +80,18 @@ export function TierFields({ eventId, tiers, onChange, open, setOpen }: TierFiel
               kind="plain"
               icon="edit-2"
               iconSize={18}
-              color={roles.muted}
+              color={colors.muted}
               label={`Edit ${name}`}
-              onPress={() => turnTo(openTier(tier))}
+              onPress={() => openTierForm(toTierForm(tier))}
             />
             {tier.sold_out && (
               <IconButton
                 kind="plain"
                 icon="rotate-ccw"
                 iconSize={18}
-                color={roles.muted}
+                color={colors.muted}
                 label={`Sell ${name} again`}
-                onPress={() => onChange(reopened(tiers, tier))}
+                onPress={() => onChange(reopenTier(tiers, tier))}
               />
             )}
             {!(tier.sold_out && holders) && (
@@ -89,10 +99,10 @@ export function TierFields({ eventId, tiers, onChange, open, setOpen }: TierFiel
                 kind="plain"
                 icon="trash-2"
                 iconSize={18}
-                color={roles.ink(roles.danger)}
+                color={colors.ink(colors.danger)}
                 label={`Remove ${name}`}
                 onPress={() => {
-                  onChange(withoutTier(tiers, tier, holders));
+                  onChange(removeTier(tiers, tier, holders));
                   // Saved with the event, its form would bring it back.
                   if (open?.id === tier.id) setOpen(null);
                 }}
@@ -108,33 +118,33 @@ export function TierFields({ eventId, tiers, onChange, open, setOpen }: TierFiel
           onChange={(changes) => setOpen({ ...open, ...changes })}
           onCancel={() => setOpen(null)}
           onDone={() => {
-            onChange(withTier(tiers, open));
+            onChange(applyTierForm(tiers, open));
             setOpen(null);
           }}
         />
       )}
-    </Group>
+    </FieldGroup>
   );
 }
 
 interface TierFormProps {
-  tier: OpenTier;
+  tier: TierFormValues;
   isKnown: boolean;
-  onChange: (changes: Partial<OpenTier>) => void;
+  onChange: (changes: Partial<TierFormValues>) => void;
   onCancel: () => void;
   onDone: () => void;
 }
 
 function TierForm({ tier, isKnown, onChange, onCancel, onDone }: TierFormProps) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
-    <View style={[styles.form, { borderColor: roles.line }]}>
+    <View style={[styles.form, { borderColor: colors.line }]}>
       <TextField
         hideLabel
         autoFocus
         label="Tier name"
         placeholder="Tier name (e.g. VIP, Table)"
-        most={TIER_LETTERS}
+        most={MAX_TIER_NAME_LENGTH}
         value={tier.name}
         onChangeText={(name) => onChange({ name })}
       />
@@ -152,7 +162,7 @@ function TierForm({ tier, isKnown, onChange, onCancel, onDone }: TierFormProps) 
           placeholder="Price (0 = Free)"
           inputMode="decimal"
           value={tier.price}
-          fault={!isPrice(tier.price)}
+          hasError={!isValidPrice(tier.price)}
           onChangeText={(price) => onChange({ price })}
           style={styles.part}
         />
@@ -166,14 +176,14 @@ function TierForm({ tier, isKnown, onChange, onCancel, onDone }: TierFormProps) 
           style={styles.part}
         />
       </View>
-      <PriceFault typed={tier.price} />
+      <PriceProblem text={tier.price} />
       <View style={styles.pair}>
         <Button kind="secondary" label="Cancel" onPress={onCancel} style={styles.part} />
         <Button
           kind="soft"
           label={isKnown ? 'Update Tier' : 'Add Tier'}
           accessibilityLabel={isKnown ? 'Update this tier' : 'Add this tier'}
-          disabled={!tier.name.trim() || !isPrice(tier.price)}
+          disabled={!tier.name.trim() || !isValidPrice(tier.price)}
           onPress={onDone}
           style={styles.part}
         />

@@ -1,15 +1,22 @@
 import { normalizeEvent } from '../../data/events/normalizeEvent';
 import type { Event, RsvpTier } from '../../data/records';
-import { goesOn } from '../../eventkit/deleteEvent';
-import { questions } from '../../ui/overlay/ask';
-import { startingAt } from '../days';
-import { EMPTY_SLOT } from '../form';
-import { atPlace, changedColumns, type EditForm, formOf, overLatest, withVenue } from './editForm';
-import { editProblem } from './editProblem';
-import { endingText } from './movedDays';
-import { atOnePrice } from './onePrice';
-import { newTier, openTier, reopened, tierFault, withoutTier, withTier } from './tiers';
-import { askToMoveOn } from './whichDates';
+import { hasLaterOccurrences } from '../../eventkit/deleteEvent';
+import { promptStore } from '../../ui/overlay/prompts';
+import { changeStartTime } from '../dateTimeFields';
+import { EMPTY_SLOT } from '../postForm';
+import { confirmReschedule } from './affectedDates';
+import {
+  changedColumns,
+  changeVenue,
+  type EditForm,
+  mergeLatestEvent,
+  positionForVenue,
+  toEditForm,
+} from './editForm';
+import { findEditProblem } from './editProblem';
+import { eventEndText } from './shiftEventDates';
+import { syncTierPrices } from './syncTierPrices';
+import { applyTierForm, createTier, removeTier, reopenTier, tierProblem, toTierForm } from './tierForm';
 
 const event = (row: object = {}) =>
   normalizeEvent({
@@ -41,7 +48,7 @@ test.each<[string, object, Partial<EditForm>]>([
   ['no places given', { capacity: 0 }, { capacity: '' }],
   ['a venue without a name', {}, { address: 'Sky Deck, Braamfontein' }],
   ['a venue with one', { venue_name: 'Sky Deck' }, { address: 'Sky Deck' }],
-])('the form shows %s', (_, row, expected) => expect(formOf(event(row))).toMatchObject(expected));
+])('the form shows %s', (_, row, expected) => expect(toEditForm(event(row))).toMatchObject(expected));
 
 test.each([
   ['every week', {}, true],
@@ -58,7 +65,9 @@ test.each([
     false,
   ],
 ])('whether one that repeats %s has dates to come', (_, schedule, expected) =>
-  expect(goesOn(event({ is_recurring: true, recurrence_type: 'weekly', ...schedule }))).toBe(expected),
+  expect(hasLaterOccurrences(event({ is_recurring: true, recurrence_type: 'weekly', ...schedule }))).toBe(
+    expected,
+  ),
 );
 
 const many = { end_date: '2027-03-07', is_recurring: true };
@@ -76,16 +85,18 @@ test.each<[string, object, Partial<EditForm>, (string | number)[]]>([
   (_, prices, changes, expected) => {
     const { was = 80, tier = was } = prices as { was?: number; tier?: number };
     const early = { id: 'e', name: 'Early Bird' };
-    const before = formOf(event({ price: '{"early bird":"80"}', rsvp_tiers: [{ ...early, price: was }] }));
-    const now = atOnePrice(before, { ...before, tiers: [{ ...early, price: tier }], ...changes });
+    const before = toEditForm(
+      event({ price: '{"early bird":"80"}', rsvp_tiers: [{ ...early, price: was }] }),
+    );
+    const now = syncTierPrices(before, { ...before, tiers: [{ ...early, price: tier }], ...changes });
     expect([now.extraTiers[0]?.price ?? '', now.tiers[0].price]).toEqual(expected);
   },
 );
 
 test('of two tiers under one name, the one that the host left alone keeps its price', () => {
   const days = ['sat', 'sun'].map((id) => ({ id, name: 'Day ticket', price: 80 }));
-  const before = formOf(event({ price: '{"day ticket":"80"}', rsvp_tiers: days }));
-  const now = atOnePrice(before, { ...before, tiers: [{ ...days[0], price: 100 }, days[1]] });
+  const before = toEditForm(event({ price: '{"day ticket":"80"}', rsvp_tiers: days }));
+  const now = syncTierPrices(before, { ...before, tiers: [{ ...days[0], price: 100 }, days[1]] });
   expect(now.tiers.map(({ price }) => price)).toEqual([100, 80]);
 });
 
@@ -96,11 +107,11 @@ test.each([
   ['that names the city too', 'Johannesburg', 'The Yard, Soweto, Johannesburg', 'Johannesburg'],
   ['whose city was typed by hand', 'Tshwane', 'The Yard, Hatfield, Pretoria', 'Tshwane'],
 ])('a venue %s', (_, before, address, city) => {
-  const form = { ...formOf(event()), city: before };
-  const moved = withVenue(event(), form, address);
+  const form = { ...toEditForm(event()), city: before };
+  const moved = changeVenue(event(), form, address);
   expect(moved).toEqual({ address, city });
   // Typed back, all is as it was.
-  expect(withVenue(event(), moved, form.address).city).toBe(before);
+  expect(changeVenue(event(), moved, form.address).city).toBe(before);
 });
 
 test.each<[string, object, Partial<EditForm>, object]>([
@@ -139,13 +150,13 @@ test.each<[string, object, Partial<EditForm>, object]>([
   [
     'a venue that is not on the map',
     {},
-    atPlace(event(), { address: 'The Glasshouse', city: 'Johannesburg' }),
+    positionForVenue(event(), { address: 'The Glasshouse', city: 'Johannesburg' }),
     { venue_name: 'The Glasshouse', address: 'The Glasshouse', lat: null, lon: null },
   ],
   [
     'a venue typed anew',
     {},
-    atPlace(event(), { address: 'Sky Deck, Braamfontein', city: 'Johannesburg' }),
+    positionForVenue(event(), { address: 'Sky Deck, Braamfontein', city: 'Johannesburg' }),
     {},
   ],
   [
@@ -165,19 +176,19 @@ test.each<[string, object, Partial<EditForm>, object]>([
   [
     'the city alone',
     { venue_name: 'Sky Deck' },
-    atPlace(event({ venue_name: 'Sky Deck' }), { address: 'Sky Deck', city: 'Durban' }),
+    positionForVenue(event({ venue_name: 'Sky Deck' }), { address: 'Sky Deck', city: 'Durban' }),
     { city: 'Durban', lat: null, lon: null },
   ],
   [
     'the start, and so the end',
     { end_time: '23:00:00' },
-    startingAt(formOf(event({ end_time: '23:00:00' })), 21, 0, 1),
+    changeStartTime(toEditForm(event({ end_time: '23:00:00' })), 21, 0, 1),
     { event_time: '21:00', end_time: '01:30' },
   ],
   [
     'the start of several days',
     { end_time: '23:00:00' },
-    startingAt(formOf(event({ end_time: '23:00:00' })), 21, 0, 3),
+    changeStartTime(toEditForm(event({ end_time: '23:00:00' })), 21, 0, 3),
     { event_time: '21:00' },
   ],
   [
@@ -242,7 +253,7 @@ test.each<[string, object, Partial<EditForm>, object]>([
   [
     'the place, also where a pasted text names it',
     { address: 'Sky Deck', description: 'Sky Deck nights. Venue: Sky Deck' },
-    atPlace(event({ address: 'Sky Deck' }), { address: 'The $& Yard', city: 'Johannesburg' }),
+    positionForVenue(event({ address: 'Sky Deck' }), { address: 'The $& Yard', city: 'Johannesburg' }),
     {
       venue_name: 'The $& Yard',
       address: 'The $& Yard',
@@ -284,7 +295,7 @@ test.each<[string, object, Partial<EditForm>, object]>([
   ['no tiers any more', { rsvp_tiers: [{ id: 'vip', name: 'VIP' }] }, { tiers: [] }, { rsvp_tiers: null }],
 ])('a save that changes %s writes that and the age', (_, row, changes, written) => {
   const stands = event(row);
-  expect(changedColumns(stands, { ...formOf(stands), ...changes }, null)).toEqual({
+  expect(changedColumns(stands, { ...toEditForm(stands), ...changes }, null)).toEqual({
     min_age: 13,
     ...written,
   });
@@ -296,14 +307,14 @@ test.each<[Partial<EditForm>, string]>([
   [{ pickedDate: '2027-03-12' }, 'Ends Sunday, 14 March at 02:00.'],
 ])('several days, changed by %j, say when they end', (changes, text) => {
   const stands = event({ end_date: '2027-03-07', end_time: '02:00' });
-  expect(endingText(stands, { ...formOf(stands), ...changes })).toBe(text);
+  expect(eventEndText(stands, { ...toEditForm(stands), ...changes })).toBe(text);
 });
 
 test('a price that another device has changed meanwhile stays, unless it was changed here too', () => {
   const before = event({ price: '{"general":"180","vip":"450","Table":"900"}' });
   const now = event({ price: '{"general":"200","vip":"470","Table":"950"}' });
   const priced = (changes: Partial<EditForm>) =>
-    changedColumns(before, overLatest(now, before, { ...formOf(before), ...changes }), null).price;
+    changedColumns(before, mergeLatestEvent(now, before, { ...toEditForm(before), ...changes }), null).price;
   expect(priced({ vipPrice: '500' })).toBe('{"general":"200","vip":"500","Table":"950"}');
   expect(priced({ title: 'New' })).toBeUndefined();
 });
@@ -312,7 +323,7 @@ test('a text that another device has rewritten meanwhile moves with the event as
   const before = event({ address: 'Sky Deck', description: 'Venue: Sky Deck' });
   const now = event({ address: 'Sky Deck', description: 'Bring a coat! Venue: Sky Deck' });
   const saved = (changes: Partial<EditForm>) =>
-    changedColumns(before, { ...formOf(before), ...changes }, null, now).description;
+    changedColumns(before, { ...toEditForm(before), ...changes }, null, now).description;
   expect([saved({ address: 'The Yard' }), saved({ title: 'New' }), saved({ description: 'Mine' })]).toEqual([
     'Bring a coat! Venue: The Yard',
     undefined,
@@ -324,7 +335,7 @@ test('an event that another device has made one for adults meanwhile stays so wh
   const before = event({ description: 'A night out' });
   const now = event({ description: 'cocaine' });
   const age = (changes: Partial<EditForm>) =>
-    changedColumns(before, { ...formOf(before), ...changes }, null, now).min_age;
+    changedColumns(before, { ...toEditForm(before), ...changes }, null, now).min_age;
   expect([age({ entryPrice: '200' }), age({ description: 'Tea and cake' })]).toEqual([18, 13]);
 });
 
@@ -341,7 +352,7 @@ test('a tier that another device has closed, added or removed meanwhile stays so
   const closed = { ...table, sold_out: true };
   const now = event({ rsvp_tiers: [vip, closed, booth] });
   const saved = (tiers: RsvpTier[]) =>
-    changedColumns(before, overLatest(now, before, { ...formOf(before), tiers }), null).rsvp_tiers;
+    changedColumns(before, mergeLatestEvent(now, before, { ...toEditForm(before), tiers }), null).rsvp_tiers;
   const dearer = { ...vip, price: 200 };
   expect(saved([dearer, table, den, lounge])).toEqual([dearer, closed, lounge, booth]);
   expect(saved([table, den])).toEqual([closed, booth]);
@@ -352,9 +363,9 @@ test('an act that is off leaves the others at the hours to which another device 
   const at = (time: string, title: string) => ({ ...EMPTY_SLOT, time, title });
   const before = event({ schedule: [at('19:00', 'Zoe'), at('20:00', 'Kabza')] });
   const now = event({ schedule: [at('20:00', 'Zoe'), at('21:00', 'Kabza')] });
-  const form = formOf(before);
+  const form = toEditForm(before);
   const saved = (changes: Partial<EditForm>) =>
-    changedColumns(before, overLatest(now, before, { ...form, ...changes }), null).schedule;
+    changedColumns(before, mergeLatestEvent(now, before, { ...form, ...changes }), null).schedule;
   const scheduleItems = [form.scheduleItems[1], { ...at('23:00', 'Sbu'), id: 'new' }];
   expect(saved({ scheduleItems })).toEqual([at('21:00', 'Kabza'), at('23:00', 'Sbu')]);
   expect(saved({ title: 'New' })).toBeUndefined();
@@ -363,7 +374,7 @@ test('an act that is off leaves the others at the hours to which another device 
 test('a new cover takes the place of the old one, and everything else that the event shows stays', () => {
   const video = { url: 'b.mp4', type: 'video' };
   const stands = event({ media: [photo('a'), video, photo('c')], cover_url: 'a' });
-  expect(changedColumns(stands, formOf(stands), 'new')).toEqual({
+  expect(changedColumns(stands, toEditForm(stands), 'new')).toEqual({
     min_age: 13,
     cover_url: 'new',
     media: [photo('new'), video, photo('c')],
@@ -386,7 +397,7 @@ test.each<[string, object, Partial<EditForm>, string | undefined]>([
   ['a capacity taken away', { capacity: 40 }, { capacity: '' }, undefined],
 ])('the field at fault after %s', (_, row, changes, field) => {
   const stands = event(row);
-  expect(editProblem(stands, { ...formOf(stands), ...changes }, new Date())?.field).toBe(field);
+  expect(findEditProblem(stands, { ...toEditForm(stands), ...changes }, new Date())?.field).toBe(field);
 });
 
 const hasEndDay = { end_date: '2027-03-06' };
@@ -400,8 +411,8 @@ test.each<[string, object, Partial<EditForm>, string | undefined]>([
   ['is over by now', {}, { endHour: 21, endMinute: 0 }, undefined],
 ])('a night whose guests stand in line %s', (_, row, changes, field) => {
   const stands = event({ event_time: '20:00', end_time: '03:00', ...row });
-  const form = { ...formOf(stands), ...changes };
-  expect(editProblem(stands, form, new Date('2027-03-05T21:50+02:00'))?.field).toBe(field);
+  const form = { ...toEditForm(stands), ...changes };
+  expect(findEditProblem(stands, form, new Date('2027-03-05T21:50+02:00'))?.field).toBe(field);
 });
 
 test('a tier keeps its id, colour and place when it changes, and needs a name', () => {
@@ -409,19 +420,24 @@ test('a tier keeps its id, colour and place when it changes, and needs a name', 
     { id: 'vip', name: 'VIP', price: 450, capacity: 16, color: '#fff' },
     { id: 'table', name: 'Table', price: 0, capacity: 0 },
   ];
-  expect(openTier(table)).toMatchObject({ price: '', capacity: '', description: '' });
-  const changed = withTier([vip, table], { ...openTier(vip), name: ' Gold ', price: 'abc', capacity: '' });
+  expect(toTierForm(table)).toMatchObject({ price: '', capacity: '', description: '' });
+  const changed = applyTierForm([vip, table], {
+    ...toTierForm(vip),
+    name: ' Gold ',
+    price: 'abc',
+    capacity: '',
+  });
   expect(changed).toEqual([
     { id: 'vip', name: 'Gold', description: null, price: 0, capacity: 0, color: '#fff' },
     table,
   ]);
-  expect(withTier([vip], { ...openTier(table), name: ' ' })).toEqual([vip]);
-  expect(withTier([vip], openTier(vip))).toEqual([vip]);
-  expect(withTier([vip], openTier(table)).map(({ id }) => id)).toEqual(['vip', 'table']);
-  const closed = withoutTier([vip, table], vip, 3);
+  expect(applyTierForm([vip], { ...toTierForm(table), name: ' ' })).toEqual([vip]);
+  expect(applyTierForm([vip], toTierForm(vip))).toEqual([vip]);
+  expect(applyTierForm([vip], toTierForm(table)).map(({ id }) => id)).toEqual(['vip', 'table']);
+  const closed = removeTier([vip, table], vip, 3);
   expect(closed).toEqual([{ ...vip, sold_out: true }, table]);
-  expect(reopened(closed, closed[0])).toEqual([vip, table]);
-  expect(withoutTier([vip, table], vip, 0)).toEqual([table]);
+  expect(reopenTier(closed, closed[0])).toEqual([vip, table]);
+  expect(removeTier([vip, table], vip, 0)).toEqual([table]);
 });
 
 test.each([
@@ -429,7 +445,7 @@ test.each([
   ['a name alone', { name: 'VIP' }, null],
   ['a price alone', { price: '450' }, 'Give the VIP tier a name, or cancel it.'],
   ['a price in words', { name: 'VIP', price: 'abc' }, expect.stringMatching(/“abc” is no price/)],
-])('a tier with %s', (_, typed, fault) => expect(tierFault({ ...newTier(), ...typed })).toEqual(fault));
+])('a tier with %s', (_, typed, fault) => expect(tierProblem({ ...createTier(), ...typed })).toEqual(fault));
 
 test.each<[string, object, object, boolean]>([
   ['last month’s goes to a day to come', {}, { event_date: '2099-05-01' }, true],
@@ -440,9 +456,9 @@ test.each<[string, object, object, boolean]>([
 ])(
   'the guests of an event that took place are moved after a question alone: %s',
   async (_, row, changes, isAsked) => {
-    const answer = askToMoveOn(event({ event_date: '2020-03-05', ...row }), changes);
-    expect(questions.get()).toHaveLength(isAsked ? 1 : 0);
-    for (const question of questions.get()) question.answer(false as never);
+    const answer = confirmReschedule(event({ event_date: '2020-03-05', ...row }), changes);
+    expect(promptStore.get()).toHaveLength(isAsked ? 1 : 0);
+    for (const question of promptStore.get()) question.respond(false as never);
     expect(await answer).toBe(!isAsked);
   },
 );

@@ -1,18 +1,18 @@
-import { changesOf } from '../../core/changesOf';
-import { isSame } from '../../core/isSame';
-import { isRecord } from '../../core/text/records';
-import { webAddress } from '../../core/text/webAddress';
-import { clock } from '../../core/time/time';
+import { changedFields } from '../../core/changedFields';
+import { isEqual } from '../../core/isEqual';
+import { normalizeUrl } from '../../core/text/normalizeUrl';
+import { isFlatRecord } from '../../core/text/records';
+import { formatClock } from '../../core/time/time';
 import { TOWNS } from '../../core/towns';
 import { rateContent } from '../../data/events/contentRating';
-import { inPlayOrder } from '../../data/events/feeds/playOrder';
+import { sortByPlayTime } from '../../data/events/feeds/playOrder';
 import type { Event, MediaItem, RsvpTier, TicketPrices } from '../../data/records';
 import { eventImageUrl } from '../../eventkit/eventMedia';
-import { ticketPrices as namedPrices, SEE_POSTER } from '../../eventkit/eventText';
-import { EMPTY_FORM, EMPTY_SLOT, type PostForm, type ScheduleItem } from '../form';
-import { ticketPrices } from '../prices';
-import type { Slots } from '../slots';
-import { daysFrom, endOf } from './movedDays';
+import { parseTicketPrices as namedPrices, SEE_POSTER } from '../../eventkit/eventText';
+import { toPriceColumns } from '../formPrices';
+import { EMPTY_FORM, EMPTY_SLOT, type PostForm, type ScheduleItem } from '../postForm';
+import type { ScheduleValues } from '../scheduleSlots';
+import { endColumns, shiftEventDates } from './shiftEventDates';
 
 /** What the organiser can change of an event; its fields are those of the form it was posted with. */
 export type EditForm = Pick<
@@ -41,26 +41,32 @@ export type EditForm = Pick<
   | 'ageMin'
   | 'ageMax'
 > &
-  Slots & {
+  ScheduleValues & {
     otherPackages: string;
     tiers: RsvpTier[];
   };
 
-const word = (value: unknown) => (value ? String(value) : '');
+const toText = (value: unknown) => (value ? String(value) : '');
 /** Nobody typed these. */
-const UNSAID: unknown[] = ['FREE', SEE_POSTER.price];
+const DEFAULT_PRICES: unknown[] = ['FREE', SEE_POSTER.price];
 
 /** The prices as the form has them. */
-function pricesOf(price: Event['price']) {
-  const { general, vip, vvip, other, ...more }: TicketPrices = namedPrices(price) ?? {
-    general: isRecord(price) || UNSAID.includes(price) ? '' : word(price),
+function priceFieldsOf(price: Event['price']) {
+  const {
+    general,
+    vip,
+    vvip,
+    other: otherPrices,
+    ...more
+  }: TicketPrices = namedPrices(price) ?? {
+    general: isFlatRecord(price) || DEFAULT_PRICES.includes(price) ? '' : toText(price),
   };
   return {
-    entryPrice: word(general),
-    vipPrice: word(vip),
-    vvipPrice: word(vvip),
-    extraTiers: Object.entries(more).map(([name, one]) => ({ name, price: word(one) })),
-    otherPackages: word(other),
+    entryPrice: toText(general),
+    vipPrice: toText(vip),
+    vvipPrice: toText(vvip),
+    extraTiers: Object.entries(more).map(([name, extraPrice]) => ({ name, price: toText(extraPrice) })),
+    otherPackages: toText(otherPrices),
   };
 }
 
@@ -68,39 +74,39 @@ function pricesOf(price: Event['price']) {
 const venueOf = ({ venue_name, address }: Event) =>
   [venue_name, address].map((text) => text?.trim()).find((text) => text && text !== SEE_POSTER.address) ?? '';
 const descriptionOf = ({ description }: Event) =>
-  description === SEE_POSTER.description ? '' : word(description);
+  description === SEE_POSTER.description ? '' : toText(description);
 
 const clockParts = (time: unknown) =>
-  word(time)
+  toText(time)
     .split(':')
     .map((part) => Number.parseInt(part, 10) || 0);
 
 /** The programme that was posted with the event. */
-const slotsOf = ({ schedule }: Event): ScheduleItem[] =>
-  (schedule ?? []).map(({ time, title, performer, notes, day }, at) => ({
-    id: String(at),
-    time: word(time),
-    title: word(title),
-    performer: word(performer),
-    notes: word(notes),
+const scheduleItemsOf = ({ schedule }: Event): ScheduleItem[] =>
+  (schedule ?? []).map(({ time, title, performer, notes, day }, index) => ({
+    id: String(index),
+    time: toText(time),
+    title: toText(title),
+    performer: toText(performer),
+    notes: toText(notes),
     day: day ?? EMPTY_SLOT.day,
   }));
 
 /** A slot that was written anew stands where it is played, and not behind the others. */
-const scheduleOf = (event: Event, items: ScheduleItem[]) =>
-  inPlayOrder(event, items, ({ time, day }) => ({ time, day: String(day).padStart(3, '0') })).map(
+const toSchedule = (event: Event, items: ScheduleItem[]) =>
+  sortByPlayTime(event, items, ({ time, day }) => ({ time, day: String(day).padStart(3, '0') })).map(
     ({ id: _, ...slot }) => slot,
   );
 
-export function formOf(event: Event): EditForm {
+export function toEditForm(event: Event): EditForm {
   const [hour, minute] = clockParts(event.event_time);
   const [endHour, endMinute] = clockParts(event.end_time);
   const timeSet = minute !== undefined;
   return {
-    title: word(event.title),
+    title: toText(event.title),
     description: descriptionOf(event),
     address: venueOf(event),
-    city: word(event.city),
+    city: toText(event.city),
     lat: event.lat ?? null,
     lon: event.lon ?? null,
     pickedDate: event.event_date?.slice(0, 10) || null,
@@ -110,62 +116,64 @@ export function formOf(event: Event): EditForm {
     endHour: endMinute === undefined ? null : endHour,
     endMinute: endMinute ?? null,
     endTimeSet: endMinute !== undefined,
-    ...pricesOf(event.price),
-    capacity: word(event.capacity),
-    ticketUrl: word(event.ticket_url),
-    contactPhone: word(event.contact_phone),
-    contactEmail: word(event.contact_email),
+    ...priceFieldsOf(event.price),
+    capacity: toText(event.capacity),
+    ticketUrl: toText(event.ticket_url),
+    contactPhone: toText(event.contact_phone),
+    contactEmail: toText(event.contact_email),
     ageMin: event.age_restriction ?? 0,
     ageMax: event.age_max ?? 0,
     tiers: event.rsvp_tiers ?? [],
-    scheduleItems: slotsOf(event),
+    scheduleItems: scheduleItemsOf(event),
     slotFormOpen: false,
     newSlot: EMPTY_SLOT,
   };
 }
 
 /** The tiers that were left alone here as they are by now, with those that were added elsewhere. */
-function tiersOver(now: RsvpTier[], before: RsvpTier[], typed: RsvpTier[]) {
-  if (isSame(now, before) || isSame(typed, before)) return typed;
+function mergeTiers(now: RsvpTier[], before: RsvpTier[], edited: RsvpTier[]) {
+  if (isEqual(now, before) || isEqual(edited, before)) return edited;
   const isIn = (tiers: RsvpTier[], { id }: RsvpTier) => tiers.some((tier) => tier.id === id);
   return [
-    ...typed.flatMap((tier) =>
-      before.some((one) => isSame(one, tier)) ? now.filter(({ id }) => id === tier.id) : tier,
+    ...edited.flatMap((tier) =>
+      before.some((previousTier) => isEqual(previousTier, tier))
+        ? now.filter(({ id }) => id === tier.id)
+        : tier,
     ),
-    ...now.filter((tier) => !isIn(before, tier) && !isIn(typed, tier)),
+    ...now.filter((tier) => !isIn(before, tier) && !isIn(edited, tier)),
   ];
 }
 
 /** The hours of a programme move along with its night, also when another device has put that off. */
-function slotsOver(now: ScheduleItem[], before: ScheduleItem[], typed: ScheduleItem[]) {
+function mergeSchedule(now: ScheduleItem[], before: ScheduleItem[], edited: ScheduleItem[]) {
   const acts = (slots: ScheduleItem[]) => slots.map(({ time: _, ...act }) => act);
-  if (isSame(typed, before) || !isSame(acts(now), acts(before))) return typed;
-  return typed.map((slot) => now.find(({ id }) => id === slot.id) ?? slot);
+  if (isEqual(edited, before) || !isEqual(acts(now), acts(before))) return edited;
+  return edited.map((slot) => now.find(({ id }) => id === slot.id) ?? slot);
 }
 
 /** Prices share a column, and so do tiers: what was left alone here stays as another device has saved it meanwhile. */
-export function overLatest(now: Event, event: Event, form: EditForm): EditForm {
+export function mergeLatestEvent(now: Event, event: Event, form: EditForm): EditForm {
   const { entryPrice, vipPrice, vvipPrice, extraTiers, otherPackages } = form;
-  const prices = changesOf(
+  const prices = changedFields(
     { entryPrice, vipPrice, vvipPrice, extraTiers, otherPackages },
-    pricesOf(event.price),
+    priceFieldsOf(event.price),
   );
   return {
     ...form,
-    ...(Object.keys(prices).length > 0 && { ...pricesOf(now.price), ...prices }),
-    tiers: tiersOver(now.rsvp_tiers ?? [], event.rsvp_tiers ?? [], form.tiers),
-    scheduleItems: slotsOver(slotsOf(now), slotsOf(event), form.scheduleItems),
+    ...(Object.keys(prices).length > 0 && { ...priceFieldsOf(now.price), ...prices }),
+    tiers: mergeTiers(now.rsvp_tiers ?? [], event.rsvp_tiers ?? [], form.tiers),
+    scheduleItems: mergeSchedule(scheduleItemsOf(now), scheduleItemsOf(event), form.scheduleItems),
   };
 }
 
-type Place = Pick<EditForm, 'address' | 'city'>;
+type VenueValues = Pick<EditForm, 'address' | 'city'>;
 
-export const isMoved = (event: Event, { address, city }: Place) =>
-  address.trim() !== venueOf(event) || city.trim() !== word(event.city).trim();
+export const isVenueChanged = (event: Event, { address, city }: VenueValues) =>
+  address.trim() !== venueOf(event) || city.trim() !== toText(event.city).trim();
 
 /** The town that a venue names, "The Yard, Hatfield, Pretoria"; the event's own while it names that or none. */
-function cityAt(event: Event, address: string) {
-  const city = word(event.city);
+function cityOfVenue(event: Event, address: string) {
+  const city = toText(event.city);
   const venue = address.toLowerCase();
   if (venue.includes(city.trim().toLowerCase())) return city;
   const parts = venue.split(',').map((part) => part.trim());
@@ -174,68 +182,72 @@ function cityAt(event: Event, address: string) {
 }
 
 /** The city goes along with a venue in another town, unless it was typed by hand. */
-export const withVenue = (event: Event, { address: before, city }: Place, address: string): Place => ({
+export const changeVenue = (
+  event: Event,
+  { address: before, city }: VenueValues,
+  address: string,
+): VenueValues => ({
   address,
-  city: city === cityAt(event, before) ? cityAt(event, address) : city,
+  city: city === cityOfVenue(event, before) ? cityOfVenue(event, address) : city,
 });
 
 /** Typing another place gives up the position of the last one; typing the old one again brings it back. */
-export function atPlace(event: Event, { address, city }: Place): Partial<EditForm> {
-  const { lat = null, lon = null } = isMoved(event, { address, city }) ? {} : event;
+export function positionForVenue(event: Event, { address, city }: VenueValues): Partial<EditForm> {
+  const { lat = null, lon = null } = isVenueChanged(event, { address, city }) ? {} : event;
   return { address, city, lat, lon };
 }
 
 const priceColumns = ({ poster_mode }: Event, form: EditForm) => ({
   price_min: null,
   price_max: null,
-  ...ticketPrices(form, poster_mode, form.otherPackages),
+  ...toPriceColumns(form, poster_mode, form.otherPackages),
 });
 
-const orNull = (text: string) => text.trim() || null;
+const trimmedOrNull = (text: string) => text.trim() || null;
 
 /** A pasted text names the place too: "Venue: Sky Deck". It moves with the event, unless the organiser wrote anew. */
-function describe(event: Event, { description, address }: EditForm, now: Event) {
+function updatedDescription(event: Event, { description, address }: EditForm, now: Event) {
   const [from, to] = [venueOf(event), address.trim()];
   if (description.trim() !== descriptionOf(event).trim())
     return description.trim() || (event.poster_mode ? SEE_POSTER.description : '');
-  const text = word(now.description).trim();
+  const text = toText(now.description).trim();
   if (!from || !to) return text;
   return ['Venue: ', 'Venue:', '📍 ', '📍'].reduce(
-    (moved, mark) => moved.replaceAll(mark + from, () => mark + to),
+    (updatedText, mark) => updatedText.replaceAll(mark + from, () => mark + to),
     text,
   );
 }
 
 /** Columns that change together. */
-const columnsOf = (event: Event, form: EditForm, now: Event) => [
+const toEventColumns = (event: Event, form: EditForm, now: Event) => [
   { title: form.title.trim() },
-  { description: describe(event, form, now) },
+  { description: updatedDescription(event, form, now) },
   {
-    venue_name: orNull(form.address),
-    address: orNull(form.address) ?? (event.poster_mode ? SEE_POSTER.address : null),
+    venue_name: trimmedOrNull(form.address),
+    address: trimmedOrNull(form.address) ?? (event.poster_mode ? SEE_POSTER.address : null),
   },
-  { city: orNull(form.city) },
-  daysFrom(event, form.pickedDate),
-  { event_time: form.timeSet ? clock(form.pickedHour, form.pickedMinute) : null },
-  endOf(event, form),
+  { city: trimmedOrNull(form.city) },
+  shiftEventDates(event, form.pickedDate),
+  { event_time: form.timeSet ? formatClock(form.pickedHour, form.pickedMinute) : null },
+  endColumns(event, form),
   priceColumns(event, form),
   { capacity: Number.parseInt(form.capacity, 10) || null },
-  { ticket_url: orNull(webAddress(form.ticketUrl)) },
-  { contact_phone: orNull(form.contactPhone) },
-  { contact_email: orNull(form.contactEmail) },
+  { ticket_url: trimmedOrNull(normalizeUrl(form.ticketUrl)) },
+  { contact_phone: trimmedOrNull(form.contactPhone) },
+  { contact_email: trimmedOrNull(form.contactEmail) },
   { age_restriction: form.ageMin || null },
   { age_max: form.ageMax || null },
   { rsvp_tiers: form.tiers.length ? form.tiers : null },
-  { schedule: form.scheduleItems.length ? scheduleOf(event, form.scheduleItems) : null },
+  { schedule: form.scheduleItems.length ? toSchedule(event, form.scheduleItems) : null },
 ];
 
 /** The new cover stands first, in place of the old one; all further pictures and videos stay. */
-function withCover(event: Event, url: string) {
+function replaceCover(event: Event, url: string) {
   const old = eventImageUrl(event);
-  const others = (
-    event.media ?? (event.media_urls ?? []).map((one): MediaItem => ({ url: one, type: 'image' }))
+  const otherMedia = (
+    event.media ?? (event.media_urls ?? []).map((mediaUrl): MediaItem => ({ url: mediaUrl, type: 'image' }))
   ).filter((item) => item.type === 'video' || item.url !== old);
-  const media: MediaItem[] = [{ url, type: 'image' }, ...others];
+  const media: MediaItem[] = [{ url, type: 'image' }, ...otherMedia];
   return { cover_url: url, media, media_urls: media.map((item) => item.url) };
 }
 
@@ -244,13 +256,13 @@ function withCover(event: Event, url: string) {
  * that the text is for. What was left alone here counts as it stands by `now`.
  */
 export function changedColumns(event: Event, form: EditForm, cover: string | null, now = event) {
-  const before = columnsOf(event, formOf(event), now);
-  const changed = columnsOf(event, form, now).filter(
-    (columns, at) => JSON.stringify(columns) !== JSON.stringify(before[at]),
+  const before = toEventColumns(event, toEditForm(event), now);
+  const changed = toEventColumns(event, form, now).filter(
+    (columns, index) => JSON.stringify(columns) !== JSON.stringify(before[index]),
   );
-  const isPlaced = isMoved(event, form) || form.lat !== (event.lat ?? null);
+  const isPlaced = isVenueChanged(event, form) || form.lat !== (event.lat ?? null);
   const latest = (field: 'title' | 'description') =>
-    form[field].trim() === formOf(event)[field].trim() ? word(now[field]) : form[field];
+    form[field].trim() === toEditForm(event)[field].trim() ? toText(now[field]) : form[field];
   const rating = rateContent(`${latest('title')} ${latest('description')}`, {
     declaredAgeRestriction: form.ageMin === (event.age_restriction ?? 0) ? now.age_restriction : form.ageMin,
   });
@@ -259,6 +271,6 @@ export function changedColumns(event: Event, form: EditForm, cover: string | nul
     rating.escalate && { auto_flagged: true },
     ...changed,
     isPlaced && { lat: form.lat, lon: form.lon },
-    cover && withCover(event, cover),
+    cover && replaceCover(event, cover),
   ) as Partial<Event>;
 }

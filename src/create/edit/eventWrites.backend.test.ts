@@ -1,11 +1,11 @@
-import { backAgain } from '../../core/backend/backAgain';
-import { hush, testBackend, until } from '../../core/backend/testing';
+import { backendReconnected } from '../../core/backend/connectionSignals';
+import { muteConsoleErrors, testBackend, waitUntil } from '../../core/backend/testing';
 
 const world = testBackend();
 
 test('an event that was called off while no answer came shows so once there is one', async () => {
   const { cancelEvent } = await import('./eventWrites');
-  const { isEnded } = await import('../../eventkit/deleteEvent');
+  const { hasEventStatus } = await import('../../eventkit/deleteEvent');
   const { eventStore } = await import('../../eventkit/eventStore');
   const { backend, app } = world;
   const host = await backend.person('host');
@@ -14,17 +14,20 @@ test('an event that was called off while no answer came shows so once there is o
     [host.id],
   );
   await app.signIn(host);
-  hush();
+  muteConsoleErrors();
   const { fetch } = globalThis;
   const losing = jest.spyOn(globalThis, 'fetch').mockImplementation(async (...asked) => {
     await fetch(...asked);
     throw new TypeError('Failed to fetch');
   });
-  expect([await cancelEvent(id, host.id, 'all'), await isEnded(id, 'cancelled')]).toEqual([null, undefined]);
+  expect([await cancelEvent(id, host.id, 'all'), await hasEventStatus(id, 'cancelled')]).toEqual([
+    null,
+    undefined,
+  ]);
   // The line comes and goes.
-  backAgain.tell();
+  backendReconnected.emit();
   await new Promise((resolve) => setTimeout(resolve, 3000));
   losing.mockRestore();
-  backAgain.tell();
-  await until(() => eventStore.event(id)?.status === 'cancelled');
+  backendReconnected.emit();
+  await waitUntil(() => eventStore.event(id)?.status === 'cancelled');
 }, 20_000);

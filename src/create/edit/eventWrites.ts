@@ -1,40 +1,40 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callStore } from '../../core/backend/requests';
 import type { Json } from '../../core/backend/schema';
-import { isSame } from '../../core/isSame';
-import { soon } from '../../core/withTimeout';
-import { storeOrReason } from '../../data/kit/refusal';
+import { isEqual } from '../../core/isEqual';
+import { withSoftTimeout } from '../../core/withTimeout';
+import { storeWithReason } from '../../data/kit/refusal';
 import type { Event } from '../../data/records';
-import type { WhichDates } from '../../eventkit/deleteEvent';
+import type { OccurrenceScope } from '../../eventkit/deleteEvent';
+import { readChangedEvent } from '../../eventkit/eventReads';
 import { eventStore } from '../../eventkit/eventStore';
-import { readChanged } from '../../eventkit/reads';
-import { formOf } from './editForm';
-import { openTier } from './tiers';
+import { toEditForm } from './editForm';
+import { toTierForm } from './tierForm';
 
-const PATIENCE = { baseMs: 400, isAwaited: true };
+const RETRY_OPTIONS = { baseMs: 400, isAwaited: true };
 
 /** An event as its form shows it, however the backend orders what a tier says. */
-const shown = (event: Event) => ({
-  ...formOf(event),
-  tiers: event.rsvp_tiers?.map((tier) => ({ ...openTier(tier), isClosed: !!tier.sold_out })),
+const comparableEvent = (event: Event) => ({
+  ...toEditForm(event),
+  tiers: event.rsvp_tiers?.map((tier) => ({ ...toTierForm(tier), isClosed: !!tier.sold_out })),
 });
 
 /** Whether the event stands as the change has it: its answer may be lost when the change is not. Undefined when nobody can say. */
 async function isSaved(id: string, columns: Partial<Event>) {
-  if (!(await soon(readChanged(id)))) return undefined;
+  if (!(await withSoftTimeout(readChangedEvent(id)))) return undefined;
   const now = eventStore.event(id);
   if (!now || (columns.cover_url && columns.cover_url !== now.cover_url)) return false;
-  return isSame(shown({ ...now, ...columns }), shown(now));
+  return isEqual(comparableEvent({ ...now, ...columns }), comparableEvent(now));
 }
 
 /** Stores the whole change, or nothing of it. */
 export async function saveEvent(
   id: string,
   columns: Partial<Event>,
-  dates: WhichDates,
+  dates: OccurrenceScope,
   moveSetTimes: boolean,
 ) {
-  const { isStored, reason } = await storeOrReason(
+  const { isStored, reason } = await storeWithReason(
     `EditEventModal.save:${id}`,
     () =>
       backendClient.rpc('update_event', {
@@ -43,14 +43,14 @@ export async function saveEvent(
         p_only_this_date: dates === 'this',
         p_move_set_times: moveSetTimes,
       }),
-    PATIENCE,
+    RETRY_OPTIONS,
   );
   return { isStored: isStored || (await isSaved(id, columns)), reason };
 }
 
 /** Calls a night off and tells its guests; "untold" when that alone failed, null when it still stands. */
-export async function cancelEvent(id: string, userId: string, dates: WhichDates) {
-  const told = await callStore(
+export async function cancelEvent(id: string, userId: string, dates: OccurrenceScope) {
+  const notified = await callStore(
     `EditEventModal.cancel:${id}`,
     [
       () =>
@@ -60,8 +60,8 @@ export async function cancelEvent(id: string, userId: string, dates: WhichDates)
           p_only_this_date: dates === 'this',
         }),
     ],
-    PATIENCE,
+    RETRY_OPTIONS,
   );
-  if (told === null) return null;
-  return told < 0 ? 'untold' : 'told';
+  if (notified === null) return null;
+  return notified < 0 ? 'untold' : 'told';
 }

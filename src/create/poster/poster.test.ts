@@ -1,5 +1,5 @@
-import { readingSize, sharpenLevels, whitesOnly } from './picture';
-import { mergeLines, nameInOneLine, type SeenLine, sureLines } from './text';
+import { isolateWhite, ocrImageSize, stretchContrast } from './ocrImage';
+import { confidentLines, joinNameLines, mergeRecognizedLines, type RecognizedLine } from './recognizedLines';
 
 test.each([
   [800, 2000],
@@ -7,7 +7,7 @@ test.each([
   [1500, 1500],
   [4000, 2000],
 ])('a poster %i wide is read %i wide', (width, wanted) =>
-  expect(readingSize(width, width)).toEqual({ width: wanted, height: wanted }),
+  expect(ocrImageSize(width, width)).toEqual({ width: wanted, height: wanted }),
 );
 
 test.each<[string, number[], number[]]>([
@@ -15,7 +15,7 @@ test.each<[string, number[], number[]]>([
   ['a nearly flat one only a little', [100, 103], [0, 105]],
 ])('%s', (_, greys, wanted) => {
   const pixels = new Uint8ClampedArray(greys.flatMap((grey) => [grey, grey, grey, 255]));
-  sharpenLevels(pixels);
+  stretchContrast(pixels);
   // A grey level is cut to its whole part, so it may come out one lower.
   for (const [at, level] of wanted.entries()) expect(Math.abs(pixels[at * 4] - level)).toBeLessThan(3);
   expect(pixels[3]).toBe(255);
@@ -23,11 +23,11 @@ test.each<[string, number[], number[]]>([
 
 test('white letters stand out on every colour', () => {
   const pixels = new Uint8ClampedArray([255, 255, 255, 255, 255, 40, 180, 255]);
-  whitesOnly(pixels);
+  isolateWhite(pixels);
   expect([...pixels]).toEqual([255, 255, 255, 255, 40, 40, 40, 255]);
 });
 
-const line = (text: string, confidence: number, top: number, bottom: number): SeenLine => ({
+const line = (text: string, confidence: number, top: number, bottom: number): RecognizedLine => ({
   text,
   confidence,
   left: 0.1,
@@ -38,7 +38,7 @@ const line = (text: string, confidence: number, top: number, bottom: number): Se
 
 test('several readings say each place of a poster once, its large name in one line', () =>
   expect(
-    mergeLines([
+    mergeRecognizedLines([
       line('PIANG', 88, 0.1, 0.3),
       line('ON THE ROOF', 96, 0.31, 0.42),
       line('SESSIONS', 96, 0.9, 0.94),
@@ -56,25 +56,29 @@ test('a name over three lines is one, whatever else stands on the poster', () =>
     line('Thursday 24 September', 90, 0.4, 0.43),
     line('12:00', 90, 0.5, 0.53),
   ];
-  expect(nameInOneLine(`Heritage\nDay Braai\n\nFestival\n\n${day}\n`, seen)).toBe(
+  expect(joinNameLines(`Heritage\nDay Braai\n\nFestival\n\n${day}\n`, seen)).toBe(
     `Heritage Day Braai Festival\n\n${day}`,
   );
   const long = 'Johannesburg\nInternational\nComedy Festival';
   const few = `${long}\nFriday 15 January 18:00\nJoburg Theatre`;
-  const tall = few.split('\n').map((text, at) => line(text, 90, at / 5, at / 5 + (at < 3 ? 0.1 : 0.05)));
-  expect(nameInOneLine(few, tall)).toBe(few.replace(long, long.replaceAll('\n', ' ')));
+  const tall = few
+    .split('\n')
+    .map((text, index) => line(text, 90, index / 5, index / 5 + (index < 3 ? 0.1 : 0.05)));
+  expect(joinNameLines(few, tall)).toBe(few.replace(long, long.replaceAll('\n', ' ')));
   // A typed notice has no larger letters: each line keeps its own.
   const notice = ['Choir practice', 'Saturday 16 January', 'Grace Church'];
-  const typed = notice.map((text, at) => line(text, 90, at / 10, at / 10 + 0.05));
-  expect(nameInOneLine(notice.join('\n'), typed)).toBe(notice.join('\n'));
+  const typed = notice.map((text, index) => line(text, 90, index / 10, index / 10 + 0.05));
+  expect(joinNameLines(notice.join('\n'), typed)).toBe(notice.join('\n'));
 });
 
 test.each(['SATURDAY', 'SATURDAY 16', 'Free Entry', 'Every Saturday', 'Grace Church', 'R100'])(
   '"%s" below a name, as high as that, is no part of it',
   (below) => {
     const text = `Art Walk\n${below}\nWine, bread and music all the way down to the harbour`;
-    const seen = text.split('\n').map((each, at) => line(each, 90, at / 5, at / 5 + (at < 2 ? 0.1 : 0.03)));
-    expect([nameInOneLine(text, seen), mergeLines(seen)]).toEqual([text, text]);
+    const seen = text
+      .split('\n')
+      .map((each, index) => line(each, 90, index / 5, index / 5 + (index < 2 ? 0.1 : 0.03)));
+    expect([joinNameLines(text, seen), mergeRecognizedLines(seen)]).toEqual([text, text]);
   },
 );
 
@@ -88,9 +92,11 @@ test.each([
 ])('a day or building alone is part of %j', (name) => {
   const text = `${name}\nWine, bread and music all the way down to the harbour`;
   const lines = text.split('\n');
-  const seen = lines.map((each, at) => line(each, 90, at / 5, at / 5 + (at < lines.length - 1 ? 0.1 : 0.03)));
+  const seen = lines.map((each, index) =>
+    line(each, 90, index / 5, index / 5 + (index < lines.length - 1 ? 0.1 : 0.03)),
+  );
   const whole = text.replace(name, name.replaceAll('\n', ' '));
-  expect([nameInOneLine(text, seen), mergeLines(seen)]).toEqual([whole, whole]);
+  expect([joinNameLines(text, seen), mergeRecognizedLines(seen)]).toEqual([whole, whole]);
 });
 
 test('words that the reader is not sure of are left out, and places are told in parts of the picture', () => {
@@ -101,7 +107,7 @@ test('words that the reader is not sure of are left out, and places are told in 
   });
   const lines = [[word('NYAMA', 92, 100), word('iii', 27, 300)], [word('—', 90, 0)], [word('VNU', 7, 0)]];
   const blocks = [{ paragraphs: [{ lines: lines.map((words) => ({ words })) }] }];
-  expect(sureLines({ blocks } as never, 400, 200)).toEqual([
+  expect(confidentLines({ blocks } as never, 400, 200)).toEqual([
     { text: 'NYAMA', confidence: 92, left: 0.25, right: 0.5, top: 0.25, bottom: 0.5 },
   ]);
 });

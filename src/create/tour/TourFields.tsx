@@ -1,51 +1,51 @@
 import { StyleSheet, View, type ViewInstance } from 'react-native';
-import { RADIUS, SPACING, useRoles } from '../../theme';
+import { RADIUS, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
-import { Group } from '../../ui/form/Group';
-import { TickRow } from '../../ui/form/TickRow';
+import { CheckboxRow } from '../../ui/form/CheckboxRow';
+import { FieldGroup } from '../../ui/form/FieldGroup';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
-import { type PostForm, TOUR_LETTERS, type TourStop } from '../form';
-import { StopCard } from './StopCard';
-import { newStop, stopCount, switchTour } from './stops';
+import { MAX_TOUR_NAME_LENGTH, type PostForm, type TourStop } from '../postForm';
+import { TourStopCard } from './TourStopCard';
+import { createTourStop, toggleTour, tourStopsText } from './tourStops';
 
 interface TourFieldsProps {
   form: PostForm;
   set: (changes: Partial<PostForm>) => void;
-  keep: (row: ViewInstance | null) => void;
+  problemRef: (row: ViewInstance | null) => void;
 }
 
 /** One announcement in several cities. */
-export function TourFields({ form, set, keep }: TourFieldsProps) {
-  const roles = useRoles();
+export function TourFields({ form, set, problemRef }: TourFieldsProps) {
+  const colors = useColors();
   const { isTour, tourStops, tourName } = form;
   const title = form.title.trim();
   const change = (id: string, changes: Partial<TourStop>) =>
     set({ tourStops: tourStops.map((stop) => (stop.id === id ? { ...stop, ...changes } : stop)) });
   return (
     <>
-      <TickRow
+      <CheckboxRow
         title="Make this a Tour"
         caption="Multiple cities — each stop its own date, time & venue"
         icon="map"
         value={isTour}
-        onChange={(on) => set(switchTour(form, on))}
+        onChange={(on) => set(toggleTour(form, on))}
       />
       {isTour && (
-        <View ref={keep} collapsable={false} style={[styles.panel, { backgroundColor: roles.fill }]}>
+        <View ref={problemRef} collapsable={false} style={[styles.panel, { backgroundColor: colors.fill }]}>
           <TextField
             label="Tour name (optional)"
             placeholder={title ? `Defaults to “${title}”` : 'e.g. Summer Sessions Tour'}
             value={tourName}
             onChangeText={(name) => set({ tourName: name })}
-            most={TOUR_LETTERS}
+            most={MAX_TOUR_NAME_LENGTH}
           />
-          <Group label="Stops" end={<Text variant="small">{stopCount(tourStops)}</Text>}>
-            {tourStops.map((stop, at) => (
-              <StopCard
+          <FieldGroup label="Stops" end={<Text variant="small">{tourStopsText(tourStops)}</Text>}>
+            {tourStops.map((stop, index) => (
+              <TourStopCard
                 key={stop.id}
                 stop={stop}
-                place={at + 1}
+                stopNumber={index + 1}
                 onChange={(changes) => change(stop.id, changes)}
                 onRemove={
                   tourStops.length > 1
@@ -54,12 +54,12 @@ export function TourFields({ form, set, keep }: TourFieldsProps) {
                 }
               />
             ))}
-          </Group>
+          </FieldGroup>
           <Button
             kind="ghost"
             icon="plus-circle"
             label="Add stop"
-            onPress={() => set({ tourStops: [...tourStops, newStop()] })}
+            onPress={() => set({ tourStops: [...tourStops, createTourStop()] })}
             style={styles.add}
           />
           <Text variant="caption">

@@ -1,28 +1,28 @@
 import { insertOneEvent, storeSeries } from '../../data/events/postedEvents';
 import type { Event, MediaItem } from '../../data/records';
 import { type LocationFix, LocationService } from '../../device/place/locationService';
-import { eventRow, mainCategory } from '../eventRow';
-import type { PostForm, TourStop } from '../form';
-import { SHORTEST, venueText } from '../venue';
-import { formAtStop, seriesRow, stopsInOrder } from './stops';
+import { mainCategory, toEventRow } from '../eventRow';
+import { MIN_VENUE_LENGTH, venueQuery } from '../geocodeVenue';
+import type { PostForm, TourStop } from '../postForm';
+import { completeStopsByDate, toStopForm, toTourRow } from './tourStops';
 
 /** The public map answers about one question a second. */
-const BETWEEN_STOPS_MS = 1100;
-const pause = () => new Promise((resolve) => setTimeout(resolve, BETWEEN_STOPS_MS));
+const GEOCODING_INTERVAL_MS = 1100;
+const waitForGeocoder = () => new Promise((resolve) => setTimeout(resolve, GEOCODING_INTERVAL_MS));
 
 export async function geocodeStop(venue: string, city: string): Promise<LocationFix | null> {
-  const text = venueText({ address: venue, city });
-  if (text.length < SHORTEST) return null;
-  const found = await LocationService.geocode(text);
-  return found && Number.isFinite(found.lat) && Number.isFinite(found.lon) ? found : null;
+  const text = venueQuery({ address: venue, city });
+  if (text.length < MIN_VENUE_LENGTH) return null;
+  const position = await LocationService.geocode(text);
+  return position && Number.isFinite(position.lat) && Number.isFinite(position.lon) ? position : null;
 }
 
-interface PostedStop {
+interface PostedTourStop {
   event: Event;
   position: LocationFix | null;
 }
 
-interface Telling {
+interface SaveTourOptions {
   authorId: string;
   media: MediaItem[];
   signal: AbortSignal;
@@ -30,8 +30,8 @@ interface Telling {
   onStored: (id: string, storedAs: number) => void;
 }
 
-interface Outcome {
-  posted: PostedStop[];
+interface SaveTourResult {
+  posted: PostedTourStop[];
   missing: TourStop[];
   /** Whether the tour itself says what is stored. */
   isSeriesStored: boolean;
@@ -43,48 +43,48 @@ interface Outcome {
  * Stores the stops that are not stored yet, earliest first, and after each one the tour as it stands then: whatever
  * ends the run, its figures match its stops.
  */
-export async function saveTour(form: PostForm, told: Telling): Promise<Outcome> {
-  const { authorId, media, signal } = told;
-  const stops = stopsInOrder(form.tourStops);
-  const stored = new Set(stops.filter(({ storedAs }) => storedAs).map(({ id }) => id));
-  const outcome: Outcome = { posted: [], missing: [], isSeriesStored: false };
+export async function saveTour(form: PostForm, options: SaveTourOptions): Promise<SaveTourResult> {
+  const { authorId, media, signal } = options;
+  const stops = completeStopsByDate(form.tourStops);
+  const storedIds = new Set(stops.filter(({ storedAs }) => storedAs).map(({ id }) => id));
+  const outcome: SaveTourResult = { posted: [], missing: [], isSeriesStored: false };
   const storeFigures = async () => {
     const category = mainCategory(form);
-    const there = stops.filter(({ id }) => stored.has(id));
+    const there = stops.filter(({ id }) => storedIds.has(id));
     outcome.isSeriesStored = await storeSeries(
-      seriesRow(form, there, { creatorId: authorId, cover: media[0]?.url, category }),
+      toTourRow(form, there, { creatorId: authorId, cover: media[0]?.url, category }),
     );
   };
 
   let isFirst = true;
   for (const [at, stop] of stops.entries()) {
-    const place = at + 1;
-    if (stop.storedAs === place) continue;
-    if (!isFirst) await pause();
+    const stopNumber = at + 1;
+    if (stop.storedAs === stopNumber) continue;
+    if (!isFirst) await waitForGeocoder();
     isFirst = false;
     if (signal.aborted) {
-      outcome.missing.push(...stops.slice(at).filter(({ id }) => !stored.has(id)));
+      outcome.missing.push(...stops.slice(at).filter(({ id }) => !storedIds.has(id)));
       return outcome;
     }
-    told.onStop(place, stops.length);
+    options.onStop(stopNumber, stops.length);
     const position = await geocodeStop(stop.venue, stop.city);
     try {
-      const row = eventRow(formAtStop(form, stop), { id: stop.id, authorId, media, position });
+      const row = toEventRow(toStopForm(form, stop), { id: stop.id, authorId, media, position });
       const event = await insertOneEvent({
         ...row,
         id: stop.id,
         series_id: form.tourId,
-        tour_stop_index: place,
+        tour_stop_index: stopNumber,
       });
       outcome.posted.push({ event, position });
-      stored.add(stop.id);
-      told.onStored(stop.id, place);
+      storedIds.add(stop.id);
+      options.onStored(stop.id, stopNumber);
       await storeFigures();
     } catch (error) {
       outcome.missing.push(stop);
       outcome.refusal = error;
     }
   }
-  if (stored.size && !outcome.isSeriesStored) await storeFigures();
+  if (storedIds.size && !outcome.isSeriesStored) await storeFigures();
   return outcome;
 }

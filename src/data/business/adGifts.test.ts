@@ -1,4 +1,4 @@
-import { HOUR } from '../../core/time/time';
+import { HOUR_MS } from '../../core/time/time';
 import {
   type AdScope,
   bestTokenForScope,
@@ -36,8 +36,8 @@ test.each<[AdScope | undefined, string, boolean, string]>([
 
 test('a token grants what its gift promises, until it expires', () => {
   const [city, wide] = ['blaze', 'crown'].map((id) => redeemGift(giftById(id), { now: 0 }));
-  expect(city.expiresAt).toBe(new Date(24 * HOUR).toISOString());
-  expect([24 * HOUR - 1, 24 * HOUR].map((now) => tokenActive(city, now))).toEqual([true, false]);
+  expect(city.expiresAt).toBe(new Date(24 * HOUR_MS).toISOString());
+  expect([24 * HOUR_MS - 1, 24 * HOUR_MS].map((now) => tokenActive(city, now))).toEqual([true, false]);
   const grants = (scope: AdScope) => tokenGrantsScope(city, scope, 1);
   expect(
     [{}, { radiusKm: 30 }, { reach: 'any' }, { radiusKm: 31 }, { reach: 'region' }, { audience: 2001 }].map(
@@ -62,8 +62,8 @@ test('who has the coins', () =>
 test.each([
   [30_000, '1m left'],
   [59 * 60_000, '59m left'],
-  [HOUR, '1h left'],
-  [23.9 * HOUR, '23h left'],
-  [47.9 * HOUR, '1d left'],
+  [HOUR_MS, '1h left'],
+  [23.9 * HOUR_MS, '23h left'],
+  [47.9 * HOUR_MS, '1d left'],
   [0, 'expired'],
 ])('%d ms: %s', (left, text) => expect(fmtLeft(new Date(left).toISOString(), new Date(0))).toBe(text));

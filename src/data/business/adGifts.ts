@@ -1,4 +1,4 @@
-import { HOUR } from '../../core/time/time';
+import { HOUR_MS } from '../../core/time/time';
 
 /** How far a promotion may reach, from one place to the whole country. */
 export const REACH_LEVELS = ['venue', 'city', 'region', 'national'] as const;
@@ -113,15 +113,15 @@ export function requiredGiftForScope(scope: AdScope = {}) {
   const { radiusKm = 0, durationHours = 0, audience = 0 } = scope;
   const byRadius = reachForRadius(radiusKm);
   const neededReach = reachRank(scope.reach) > reachRank(byRadius) ? (scope.reach as ReachLevel) : byRadius;
-  const found = GIFT_TIERS.find(
+  const sufficientGift = GIFT_TIERS.find(
     (gift) =>
       reachRank(gift.reach) >= reachRank(neededReach) &&
       gift.radiusKm >= radiusKm &&
       gift.durationHours >= durationHours &&
       gift.audienceCap >= audience,
   );
-  const gift = found ?? GIFT_TIERS[GIFT_TIERS.length - 1];
-  return { gift, cost: gift.coinCost, sufficient: !!found, neededReach };
+  const gift = sufficientGift ?? GIFT_TIERS[GIFT_TIERS.length - 1];
+  return { gift, cost: gift.coinCost, sufficient: !!sufficientGift, neededReach };
 }
 
 export const canAfford = (balance: unknown, gift: GiftTier | null | undefined) =>
@@ -137,7 +137,7 @@ export function redeemGift(gift: GiftTier | null | undefined, { now = Date.now()
     radiusKm,
     audienceCap,
     issuedAt: new Date(now).toISOString(),
-    expiresAt: new Date(now + durationHours * HOUR).toISOString(),
+    expiresAt: new Date(now + durationHours * HOUR_MS).toISOString(),
   };
 }
 
@@ -164,7 +164,7 @@ export const bestTokenForScope = (
 export function fmtLeft(expiresAt: string, now: Date) {
   const left = Date.parse(expiresAt) - now.getTime();
   if (!(left > 0)) return 'expired';
-  const hours = Math.floor(left / HOUR);
+  const hours = Math.floor(left / HOUR_MS);
   if (hours >= 24) return `${Math.floor(hours / 24)}d left`;
   return hours >= 1 ? `${hours}h left` : `${Math.max(1, Math.floor(left / 60_000))}m left`;
 }

@@ -1,4 +1,4 @@
-import { clockAt } from '../../core/time/time';
+import { toLocalClock } from '../../core/time/time';
 
 interface AdSlot {
   enabled: boolean;
@@ -15,10 +15,10 @@ export const AD_SLOTS: Record<string, AdSlot> = {
 
 /** Whether sponsored content may stand there now. */
 export function adSlotActive(slot: string, now: Date, slots = AD_SLOTS) {
-  const known = Object.hasOwn(slots, slot) ? slots[slot] : null;
-  if (!known?.enabled) return false;
-  if (!known.hours) return true;
-  const [start, end] = known.hours;
-  const hour = clockAt(now).getUTCHours();
+  const slotConfig = Object.hasOwn(slots, slot) ? slots[slot] : null;
+  if (!slotConfig?.enabled) return false;
+  if (!slotConfig.hours) return true;
+  const [start, end] = slotConfig.hours;
+  const hour = toLocalClock(now).getUTCHours();
   return start <= end ? start <= hour && hour < end : start <= hour || hour < end;
 }

@@ -5,7 +5,7 @@ import { payOnce } from '../economy/payOnce';
 import { refusalText } from '../kit/refusal';
 import { type AdScope, type AdToken, bestTokenForScope, giftById } from './adGifts';
 
-const FAILED = 'Could not redeem gift. Try again.';
+const REDEEM_ERROR = 'Could not redeem gift. Try again.';
 
 interface TokenRow {
   id: string;
@@ -17,7 +17,7 @@ interface TokenRow {
   expires_at: string;
 }
 
-const tokenOf = (row: TokenRow): AdToken => ({
+const toAdToken = (row: TokenRow): AdToken => ({
   id: row.id,
   giftId: row.gift_id,
   reach: row.reach,
@@ -27,7 +27,7 @@ const tokenOf = (row: TokenRow): AdToken => ({
   expiresAt: row.expires_at,
 });
 
-export type Redeemed = { ok: true; token: AdToken | null } | { ok: false; error: string };
+export type RedeemResult = { ok: true; token: AdToken | null } | { ok: false; error: string };
 
 /** Reach boosts: the backend makes them out of earned coins, the app only reads them. */
 export const AdTokens = {
@@ -41,7 +41,7 @@ export const AdTokens = {
         .gt('expires_at', new Date().toISOString())
         .order('expires_at', { ascending: false }),
     );
-    return rows?.map(tokenOf);
+    return rows?.map(toAdToken);
   },
 
   /** The boost that covers what a promotion asks for; null without one. */
@@ -51,22 +51,23 @@ export const AdTokens = {
 
   /** Coins earned by going out; undefined when they could not be read. */
   async readCoins(): Promise<number | undefined> {
-    const own = await callRead('AdTokens.readCoins', () =>
+    const profile = await callRead('AdTokens.readCoins', () =>
       backendClient.rpc('my_profile').select('vibe_coins').maybeSingle(),
     );
-    return own === undefined ? undefined : Number(own?.vibe_coins ?? 0);
+    return profile === undefined ? undefined : Number(profile?.vibe_coins ?? 0);
   },
 
   /** Pays for a gift: once, also when it is asked for again after an answer that got lost. */
-  async redeem(userId: string, giftId: string): Promise<Redeemed> {
+  async redeem(userId: string, giftId: string): Promise<RedeemResult> {
     const gift = giftById(giftId);
     if (!gift) return { ok: false, error: 'Invalid gift.' };
-    const answer = await payOnce(userId, 'boost', giftId, (p_id) =>
+    const response = await payOnce(userId, 'boost', giftId, (p_id) =>
       backendClient.rpc('redeem_ad_gift', { p_gift_id: giftId, p_id }),
     );
-    if (answer && !answer.error) return { ok: true, token: answer.data ? tokenOf(answer.data) : null };
-    if (/insufficient|coins/i.test(messageOf(answer?.error)))
+    if (response && !response.error)
+      return { ok: true, token: response.data ? toAdToken(response.data) : null };
+    if (/insufficient|coins/i.test(messageOf(response?.error)))
       return { ok: false, error: `Not enough vibe coins — you need ${gift.coinCost}.` };
-    return { ok: false, error: refusalText(answer?.error) ?? FAILED };
+    return { ok: false, error: refusalText(response?.error) ?? REDEEM_ERROR };
   },
 };

@@ -1,8 +1,8 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { weekdayName } from '../../core/time/dates';
-import { clockAt, DAY, localDay } from '../../core/time/time';
-import { keyOf } from '../kit/cacheKeys';
+import { DAY_MS, localDay, toLocalClock } from '../../core/time/time';
+import { queryKey } from '../kit/cacheKeys';
 import { cachedRead } from '../kit/queryCache';
 import { readAll } from '../kit/readAll';
 import type { Row } from '../records';
@@ -49,7 +49,7 @@ const sum = (values: number[]) => values.reduce((total, value) => total + value,
 /** Money earned on each of the last 7 days, today last. */
 export function earningsChart(completed: Booking[], now = new Date()) {
   return Array.from({ length: 7 }, (_, index) => {
-    const day = new Date(now.getTime() - (6 - index) * DAY);
+    const day = new Date(now.getTime() - (6 - index) * DAY_MS);
     const tick = weekdayName(localDay(day)).slice(0, 2);
     const earned = completed.filter(({ created_at }) => localDay(created_at) === localDay(day));
     return { tick, value: sum(earned.map(({ amount_cents }) => amount_cents)) / 100 };
@@ -57,9 +57,9 @@ export function earningsChart(completed: Booking[], now = new Date()) {
 }
 
 /** How many fell on each day of the week, Monday first. */
-export function countWeekdays(moments: string[]): number[] {
+export function countPerWeekday(moments: string[]): number[] {
   const week = Array<number>(7).fill(0);
-  for (const moment of moments) week[(clockAt(moment).getUTCDay() + 6) % 7]++;
+  for (const moment of moments) week[(toLocalClock(moment).getUTCDay() + 6) % 7]++;
   return week;
 }
 
@@ -114,8 +114,8 @@ async function readEventStats(eventId: string): Promise<EventStats | undefined> 
   )) as Record<string, number> | null | undefined;
   if (!counts) return undefined;
   const { vibes, going, maybe, not_going: notGoing, touchdowns: touchDowns, echoes } = counts;
-  const answers = going + maybe + notGoing;
-  const conversionRate = answers ? Math.round((touchDowns / answers) * 100) : 0;
+  const rsvpCount = going + maybe + notGoing;
+  const conversionRate = rsvpCount ? Math.round((touchDowns / rsvpCount) * 100) : 0;
   return { vibes, going, maybe, notGoing, touchDowns, echoes, conversionRate };
 }
 
@@ -156,20 +156,23 @@ async function readProviderStats(providerId: string): Promise<ProviderStats | un
 export const AnalyticsManager = {
   /** What the viewer may know of it; undefined when it could not be read. */
   findProfileStats: (userId: string) =>
-    cachedRead(keyOf('profile_stats', userId), () => readProfileStats(userId)),
+    cachedRead(queryKey('profile_stats', userId), () => readProfileStats(userId)),
 
   /** The same, all 0 when it could not be read. */
   getProfileStats: async (userId: string): Promise<ProfileStats> =>
     (await AnalyticsManager.findProfileStats(userId)) ?? NO_STATS,
 
   getEventStats: async (eventId: string) =>
-    (await cachedRead(keyOf('event_stats', eventId), () => readEventStats(eventId), 120_000)) ?? null,
+    (await cachedRead(queryKey('event_stats', eventId), () => readEventStats(eventId), 120_000)) ?? null,
 
   async getProviderStats(providerId: string | null | undefined): Promise<ProviderStats | null> {
     if (!providerId) return null;
     return (
-      (await cachedRead(keyOf('provider_stats', providerId), () => readProviderStats(providerId), 60_000)) ??
-      null
+      (await cachedRead(
+        queryKey('provider_stats', providerId),
+        () => readProviderStats(providerId),
+        60_000,
+      )) ?? null
     );
   },
 
@@ -182,10 +185,10 @@ export const AnalyticsManager = {
           .from('events')
           .select('created_at')
           .eq('author_id', userId)
-          .gte('created_at', new Date(now.getTime() - 7 * DAY).toISOString())
+          .gte('created_at', new Date(now.getTime() - 7 * DAY_MS).toISOString())
           .limit(500),
       [],
     );
-    return countWeekdays(events.map(({ created_at }) => created_at));
+    return countPerWeekday(events.map(({ created_at }) => created_at));
   },
 };

@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import type { Answer } from '../records';
+import type { RpcResult } from '../records';
 
 interface AttendedEvent {
   id: string;
@@ -29,17 +29,17 @@ export interface AttendanceSummary {
 }
 
 const DAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
-const percent = (part: number, whole: number) => Math.round((100 * part) / whole);
+const toPercent = (part: number, whole: number) => Math.round((100 * part) / whole);
 
-function attendanceOf(row: Answer<'owner_attendance'>[number]): AttendanceSummary {
+function toAttendanceSummary(row: RpcResult<'owner_attendance'>[number]): AttendanceSummary {
   const { checkins, attendees, going, regulars, busiest_day, events } = row;
   return {
     totalCheckins: checkins,
     totalAttendees: attendees,
     totalGoing: going,
-    showUpRate: going ? percent(checkins, going) : null,
+    showUpRate: going ? toPercent(checkins, going) : null,
     repeatVisitors: regulars,
-    repeatRate: attendees ? percent(regulars, attendees) : 0,
+    repeatRate: attendees ? toPercent(regulars, attendees) : 0,
     busiestDay: DAYS[busiest_day] ?? null,
     perEvent: events as unknown as AttendedEvent[],
   };
@@ -48,5 +48,5 @@ function attendanceOf(row: Answer<'owner_attendance'>[number]): AttendanceSummar
 /** Of the signed-in host; undefined when it could not be read. */
 export async function getOwnerAttendance(): Promise<AttendanceSummary | undefined> {
   const row = await callRead('getOwnerAttendance', () => backendClient.rpc('owner_attendance').single());
-  return row && attendanceOf(row);
+  return row && toAttendanceSummary(row);
 }

@@ -1,4 +1,4 @@
-import { hush, testBackend, twoAtDerby } from '../../core/backend/testing';
+import { addMatchWithTwoUsers, muteConsoleErrors, testBackend } from '../../core/backend/testing';
 import { newId } from '../../core/text/ids';
 
 const world = testBackend();
@@ -11,7 +11,7 @@ let event: string;
 const as = (person: Person) => world.app.signIn(person);
 
 beforeAll(async () => {
-  ({ me, other, event } = await twoAtDerby(world.backend));
+  ({ me, other, event } = await addMatchWithTwoUsers(world.backend));
 });
 beforeEach(() => as(me));
 afterEach(() => jest.restoreAllMocks());
@@ -32,8 +32,8 @@ test('business: campaigns, their figures, partners; and statistics for screens',
   expect(await BusinessManager.read(me.id)).toBeNull();
   expect(await BusinessManager.open(me.id, texts)).toBe(true);
   expect(await BusinessManager.open(me.id, { ...texts, tagline: 'Fire is on' })).toBe(true);
-  const own = (await BusinessManager.read(me.id))!;
-  expect(own).toMatchObject({ tagline: 'Fire is on', campaigns: [], segments: [], partners: [] });
+  const business = (await BusinessManager.read(me.id))!;
+  expect(business).toMatchObject({ tagline: 'Fire is on', campaigns: [], segments: [], partners: [] });
   const theirs = `shop-${other.id}`;
   await world.backend.sql(
     `insert into business_profiles (id, user_id, business_name) values ($1, $2, 'Theirs')`,
@@ -42,7 +42,7 @@ test('business: campaigns, their figures, partners; and statistics for screens',
 
   const mission = {
     id: newId(),
-    business_id: own.id,
+    business_id: business.id,
     name: 'Summer',
     campaign_type: 'event_promo',
     headline: 'Late plates',
@@ -73,7 +73,7 @@ test('business: campaigns, their figures, partners; and statistics for screens',
   expect(names).toEqual(['Before', 'In', 'Post', 'Summer nights']);
   await world.backend.sql('delete from ad_campaigns where id <> $1', [mission.id]);
 
-  expect(await EcosystemManager.requestPartnership(own.id, theirs, 'ecosystem')).toBe(true);
+  expect(await EcosystemManager.requestPartnership(business.id, theirs, 'ecosystem')).toBe(true);
   expect(await BusinessManager.read(me.id)).toMatchObject({
     campaigns: [{ name: 'Summer nights', status: 'active', clicks: 1 }],
     partners: [{ status: 'pending', partner: null }],
@@ -82,13 +82,13 @@ test('business: campaigns, their figures, partners; and statistics for screens',
   expect(await BusinessManager.read(me.id)).toMatchObject({
     partners: [{ status: 'active', partner: { business_name: 'Theirs' } }],
   });
-  hush();
-  expect(await EcosystemManager.requestPartnership(theirs, own.id)).toBe(false);
+  muteConsoleErrors();
+  expect(await EcosystemManager.requestPartnership(theirs, business.id)).toBe(false);
 
-  const answer = { event_id: event, user_id: other.id };
-  await other.client.from('event_rsvps').insert({ ...answer, status: 'going' });
-  await other.client.from('event_vibes').insert(answer);
-  await other.client.from('live_checkins').insert(answer);
+  const eventAndUser = { event_id: event, user_id: other.id };
+  await other.client.from('event_rsvps').insert({ ...eventAndUser, status: 'going' });
+  await other.client.from('event_vibes').insert(eventAndUser);
+  await other.client.from('live_checkins').insert(eventAndUser);
   expect(await AnalyticsManager.getEventStats(event)).toMatchObject({
     vibes: 1,
     going: 1,

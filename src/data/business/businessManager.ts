@@ -6,7 +6,7 @@ export type BusinessProfile = Row<'business_profiles'>;
 export type AdCampaign = Row<'ad_campaigns'>;
 
 /** The six texts that its owner writes about a business. */
-export const BUSINESS_TEXTS = [
+export const BUSINESS_TEXT_FIELDS = [
   'business_name',
   'business_type',
   'tagline',
@@ -14,9 +14,9 @@ export const BUSINESS_TEXTS = [
   'website',
   'phone',
 ] as const;
-export type BusinessTexts = Pick<BusinessProfile, (typeof BUSINESS_TEXTS)[number]>;
+export type BusinessTexts = Pick<BusinessProfile, (typeof BUSINESS_TEXT_FIELDS)[number]>;
 
-const WITH_ALL = `*,
+const BUSINESS_COLUMNS = `*,
   campaigns:ad_campaigns(*),
   segments:audience_segments(*),
   partners:business_partnerships!business_partnerships_business_id_fkey(
@@ -29,7 +29,7 @@ export const BusinessManager = {
     return callRead('BusinessManager.read', () =>
       backendClient
         .from('business_profiles')
-        .select(WITH_ALL)
+        .select(BUSINESS_COLUMNS)
         .eq('user_id', userId)
         .order('created_at', { referencedTable: 'campaigns', ascending: false })
         // The offers of a night are published at once: without it each pause would shuffle them.

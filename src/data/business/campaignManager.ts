@@ -1,11 +1,11 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callStore, callWrite, writeTwice } from '../../core/backend/requests';
+import { callRead, callStore, callWrite, writeWithRetry } from '../../core/backend/requests';
 import { mergeChanges } from '../../core/mergeChanges';
-import type { Answer, Insert } from '../records';
+import type { Insert, RpcResult } from '../records';
 import type { EventPhase } from './eventPhase';
 
 /** A mission as its owner writes it. Without a status it keeps its own: another device may have paused it meanwhile. */
-export type MissionTexts = Required<
+export type MissionFields = Required<
   Pick<
     Insert<'ad_campaigns'>,
     | 'id'
@@ -26,14 +26,14 @@ export type MissionTexts = Required<
 
 export type MissionStatus = 'draft' | 'active' | 'paused' | 'ended';
 /** How often the missions of a business were seen and tapped on one day. */
-export type MissionDay = Answer<'mission_week'>[number];
+export type MissionDayStats = RpcResult<'mission_week'>[number];
 /** As an event page shows it. */
-export type MissionTile = Answer<'event_missions'>[number];
+export type EventMission = RpcResult<'event_missions'>[number];
 
 /** Missions: what a business offers on the pages of events. */
 export const CampaignManager = {
   /** Whole rows whose ids were made here: sent again they stay what they are. Answers them as they are stored, or null. */
-  save: (missions: MissionTexts[]) =>
+  save: (missions: MissionFields[]) =>
     callStore('CampaignManager.save', [
       () => backendClient.from('ad_campaigns').upsert(missions, { onConflict: 'id' }).select(),
     ]),
@@ -42,7 +42,7 @@ export const CampaignManager = {
    * Stores the changed columns only: another device may have corrected a price meanwhile. `targeting` holds the audience
    * and the phases in one column, so it is merged key by key; `start` is the value that the form began with.
    */
-  change: (missionId: string, changes: Partial<MissionTexts>, start: Partial<MissionTexts> = {}) =>
+  change: (missionId: string, changes: Partial<MissionFields>, start: Partial<MissionFields> = {}) =>
     callStore('CampaignManager.change', [
       async () => {
         const missions = () => backendClient.from('ad_campaigns');
@@ -57,7 +57,7 @@ export const CampaignManager = {
     ]),
 
   updateStatus: (campaignId: string, status: MissionStatus) =>
-    writeTwice('CampaignManager.updateStatus', () =>
+    writeWithRetry('CampaignManager.updateStatus', () =>
       backendClient.from('ad_campaigns').update({ status }).eq('id', campaignId).select('id'),
     ),
 
@@ -69,8 +69,8 @@ export const CampaignManager = {
     callRead('CampaignManager.atEvent', () => backendClient.rpc('event_missions', { p_phase: phase })),
 
   /** They came into view, or one was tapped. */
-  note: (deed: 'impression' | 'click', ids: string[]) =>
+  note: (action: 'impression' | 'click', ids: string[]) =>
     callWrite('CampaignManager.note', () =>
-      backendClient.rpc('note_missions', { p_event_type: deed, p_campaign_ids: ids }),
+      backendClient.rpc('note_missions', { p_event_type: action, p_campaign_ids: ids }),
     ),
 };

@@ -1,6 +1,6 @@
 import { campaignMatchesViewer } from './campaignMatch';
-import { categoriesOfOption } from './missionWords';
 import { estimateReach, TARGETING_TAXONOMY } from './targeting';
+import { categoriesOfInterestOption } from './targetingOptions';
 
 const fits = (targeting: object, viewer: object = {}, event: object = {}) =>
   campaignMatchesViewer(targeting, viewer, event);
@@ -45,7 +45,7 @@ test('every option of the interests means categories that events and people have
   const interests = TARGETING_TAXONOMY.find(({ key }) => key === 'interests')!;
   const lost = interests.fields
     .flatMap(({ options = [] }) => options)
-    .filter((option) => !categoriesOfOption(option).some((key) => ALL_CATEGORIES_MAP[key]));
+    .filter((option) => !categoriesOfInterestOption(option).some((key) => ALL_CATEGORIES_MAP[key]));
   expect(lost).toEqual([]);
 });
 

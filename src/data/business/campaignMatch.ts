@@ -1,43 +1,59 @@
 import { genderKey } from '../../core/text/gender';
-import { textsIn } from '../../core/text/textsIn';
+import { nonEmptyStrings } from '../../core/text/nonEmptyStrings';
 import { profileAge } from '../people/age';
 import type { Event, OwnProfile } from '../records';
-import { cityKey, eventCategoriesOf, gendersOf, isMeant } from './missionWords';
+import {
+  canonicalCity,
+  categoriesOfEventOption,
+  gendersOfOptions,
+  optionMatchesInterest,
+} from './targetingOptions';
 
 type Viewer = Partial<
   Pick<OwnProfile, 'gender' | 'birth_date' | 'birth_year' | 'age' | 'city' | 'interests'>
 >;
-type Categorised = Partial<Pick<Event, 'category' | 'categories'>>;
+type CategorizedEvent = Partial<Pick<Event, 'category' | 'categories'>>;
 
-const part = (of: unknown, key: string): unknown =>
+const propertyOf = (of: unknown, key: string): unknown =>
   of && typeof of === 'object' ? (of as Record<string, unknown>)[key] : undefined;
 
 /** Whether a mission is made for this viewer at this event. What a viewer doesn't tell keeps nothing from them. */
 export function campaignMatchesViewer(
   targeting: unknown,
   viewer?: Viewer | null,
-  event?: Categorised | null,
+  event?: CategorizedEvent | null,
   now = new Date(),
 ): boolean {
-  const people = part(targeting, 'demographics');
-  const genders = gendersOf(textsIn(part(people, 'gender')));
+  const people = propertyOf(targeting, 'demographics');
+  const genders = gendersOfOptions(nonEmptyStrings(propertyOf(people, 'gender')));
   const gender = genderKey(viewer?.gender);
   if (genders.length && gender && !genders.includes(gender)) return false;
 
   const age = profileAge(viewer, now);
-  const [least, most] = ['age_min', 'age_max'].map((key) => Number(part(people, key)) || 0);
-  if (age !== null && (age < least || (most > 0 && age > most))) return false;
+  const [minAge, maxAge] = ['age_min', 'age_max'].map((key) => Number(propertyOf(people, key)) || 0);
+  if (age !== null && (age < minAge || (maxAge > 0 && age > maxAge))) return false;
 
-  const cities = textsIn(part(part(targeting, 'geographic'), 'cities')).map(cityKey);
-  if (cities.length && viewer?.city?.trim() && !cities.includes(cityKey(viewer.city))) return false;
+  const cities = nonEmptyStrings(propertyOf(propertyOf(targeting, 'geographic'), 'cities')).map(
+    canonicalCity,
+  );
+  if (cities.length && viewer?.city?.trim() && !cities.includes(canonicalCity(viewer.city))) return false;
 
-  const options = Object.values(part(targeting, 'interests') ?? {}).flatMap(textsIn);
-  const interests = textsIn(viewer?.interests);
+  const options = Object.values(propertyOf(targeting, 'interests') ?? {}).flatMap(nonEmptyStrings);
+  const interests = nonEmptyStrings(viewer?.interests);
   if (options.length && interests.length) {
-    if (!options.some((option) => interests.some((interest) => isMeant(option, interest)))) return false;
+    if (!options.some((option) => interests.some((interest) => optionMatchesInterest(option, interest))))
+      return false;
   }
 
-  const wanted = textsIn(part(part(targeting, 'behaviour'), 'event_categories')).map(eventCategoriesOf);
-  const kinds = textsIn([event?.category, ...(event?.categories ?? [])]).map((kind) => kind.toLowerCase());
-  return !wanted.length || !kinds.length || wanted.some((keys) => kinds.some((kind) => keys.has(kind)));
+  const targetedCategories = nonEmptyStrings(
+    propertyOf(propertyOf(targeting, 'behaviour'), 'event_categories'),
+  ).map(categoriesOfEventOption);
+  const kinds = nonEmptyStrings([event?.category, ...(event?.categories ?? [])]).map((kind) =>
+    kind.toLowerCase(),
+  );
+  return (
+    !targetedCategories.length ||
+    !kinds.length ||
+    targetedCategories.some((keys) => kinds.some((kind) => keys.has(kind)))
+  );
 }

@@ -1,4 +1,4 @@
-import { type EventTimes, eventEnd, eventStart, HOUR } from '../../core/time/time';
+import { type EventTimes, eventEnd, eventStart, HOUR_MS } from '../../core/time/time';
 
 export type EventPhase =
   | { phase: 'pre_event'; window: 'days_before' | 'getting_ready' }
@@ -13,11 +13,11 @@ export const PHASE_META = {
 } as const satisfies Record<EventPhase['phase'], { label: string; icon: string; color: string }>;
 
 /** People get ready from the day before on. */
-const GETTING_READY = 36 * HOUR;
+const GETTING_READY_MS = 36 * HOUR_MS;
 /** So long after its end a night still goes on for those who are there, and is fresh for all. */
-const JUST_OVER = 6 * HOUR;
+const JUST_OVER_MS = 6 * HOUR_MS;
 
-interface Options {
+interface PhaseOptions {
   /** The viewer has touched down there: for them it is on, also before it starts. */
   checkedIn?: boolean;
   now?: number;
@@ -26,20 +26,20 @@ interface Options {
 /** Where an event stands in time. What names no day is still to come. */
 export function getEventPhase(
   event: EventTimes | null | undefined,
-  { checkedIn = false, now = Date.now() }: Options = {},
+  { checkedIn = false, now = Date.now() }: PhaseOptions = {},
 ): EventPhase {
   const start = eventStart(event);
   if (!start) return { phase: 'pre_event', window: 'days_before' };
   const untilStart = Number(start) - now;
   // An end that can't be read lies long ago.
   const sinceEnd = now - Number(eventEnd(event));
-  if (checkedIn && sinceEnd <= JUST_OVER) return { phase: 'during_event', window: 'live' };
+  if (checkedIn && sinceEnd <= JUST_OVER_MS) return { phase: 'during_event', window: 'live' };
   if (untilStart > 0) {
-    return { phase: 'pre_event', window: untilStart <= GETTING_READY ? 'getting_ready' : 'days_before' };
+    return { phase: 'pre_event', window: untilStart <= GETTING_READY_MS ? 'getting_ready' : 'days_before' };
   }
   if (sinceEnd <= 0) return { phase: 'during_event', window: 'live' };
-  return { phase: 'post_event', window: sinceEnd <= JUST_OVER ? 'immediate' : 'next_day' };
+  return { phase: 'post_event', window: sinceEnd <= JUST_OVER_MS ? 'immediate' : 'next_day' };
 }
 
-export const getEventPhaseKey = (event: EventTimes | null | undefined, options?: Options) =>
+export const getEventPhaseKey = (event: EventTimes | null | undefined, options?: PhaseOptions) =>
   getEventPhase(event, options).phase;

@@ -1,6 +1,6 @@
 import { AwardManager } from '../events/night/awardManager';
-import { crewActivity } from '../people/activityFeedManager';
-import { countWeekdays, providerStats } from './analyticsManager';
+import { summarizeCrewActivity } from '../people/activityFeedManager';
+import { countPerWeekday, providerStats } from './analyticsManager';
 
 const now = new Date('2026-12-23T12:00:00Z'); // a Wednesday
 
@@ -36,15 +36,15 @@ test('a provider sees earnings, reviews and the last seven days', () => {
 });
 
 test('weeks begin on Monday', () =>
-  expect(countWeekdays(['2026-12-20T12:00', '2026-12-21T12:00', '2026-12-20T08:00'])).toEqual([
+  expect(countPerWeekday(['2026-12-20T12:00', '2026-12-21T12:00', '2026-12-20T08:00'])).toEqual([
     1, 0, 0, 0, 0, 0, 2,
   ]));
 
 test('whose Touch Down still holds is out now, at the latest place', () => {
   const at = '2026-12-23T10:00:00+00:00';
   const actor = (id: string) => ({ id, username: id, avatar_url: null, is_online: false, last_seen: null });
-  const event = { id: 'e' } as Parameters<typeof crewActivity>[0][0]['event'];
-  const { liveNow, activity } = crewActivity(
+  const event = { id: 'e' } as Parameters<typeof summarizeCrewActivity>[0][0]['event'];
+  const { liveNow, activity } = summarizeCrewActivity(
     [
       { kind: 'checkin', at, expires_at: '2026-12-23T14:00:00+00:00', actor: actor('out'), event },
       { kind: 'checkin', at, expires_at: '2026-12-23T11:00:00+00:00', actor: actor('gone'), event },

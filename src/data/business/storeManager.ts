@@ -65,9 +65,9 @@ export const StoreManager = {
     let isTaken = false;
     const isStored = await callWrite('StoreManager.publish', [
       async () => {
-        const answer = await backendClient.rpc('publish_store', { p_biz_id: businessId, p_slug: slug });
-        isTaken = answer.error?.code === '23505';
-        return answer;
+        const response = await backendClient.rpc('publish_store', { p_biz_id: businessId, p_slug: slug });
+        isTaken = response.error?.code === '23505';
+        return response;
       },
     ]);
     return isStored ? 'published' : isTaken ? 'taken' : 'failed';

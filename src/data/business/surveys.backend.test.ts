@@ -1,4 +1,4 @@
-import { testBackend, twoAtDerby } from '../../core/backend/testing';
+import { addMatchWithTwoUsers, testBackend } from '../../core/backend/testing';
 import { storage } from '../../core/store/storage';
 import { newId } from '../../core/text/ids';
 
@@ -10,7 +10,7 @@ let other: Person;
 let event: string;
 
 beforeAll(async () => {
-  ({ me, other, event } = await twoAtDerby(world.backend));
+  ({ me, other, event } = await addMatchWithTwoUsers(world.backend));
 });
 beforeEach(() => world.app.signIn(me));
 
@@ -53,7 +53,7 @@ test('a question goes out once, comes to others, and rests for 20 hours on the p
 });
 
 test('the app and the database call the same things links', async () => {
-  const { holdsLink } = await import('./surveys');
+  const { containsLink } = await import('./surveys');
   const texts = [
     'Who.knows?',
     'R50.Nice',
@@ -67,8 +67,8 @@ test('the app and the database call the same things links', async () => {
     'select app.contains_link(text) as link from unnest($1::text[]) text',
     [texts],
   );
-  expect(rows.map(({ link }) => link)).toEqual(texts.map(holdsLink));
-  expect(texts.filter(holdsLink)).toHaveLength(4);
+  expect(rows.map(({ link }) => link)).toEqual(texts.map(containsLink));
+  expect(texts.filter(containsLink)).toHaveLength(4);
 });
 
 test('who really came is added up, by nights, and names nobody', async () => {
@@ -81,8 +81,8 @@ test('who really came is added up, by nights, and names nobody', async () => {
   await world.backend.insert('events', { author_id: other.id, title: 'Elsewhere', category: 'music' });
   const third = await world.backend.person('third');
   // Nobody can have come to this one yet.
-  const ahead = { author_id: me.id, title: 'Ahead', category: 'music', event_date: '2030-01-01' };
-  const later = await world.backend.insert('events', ahead);
+  const upcomingEvent = { author_id: me.id, title: 'Ahead', category: 'music', event_date: '2030-01-01' };
+  const later = await world.backend.insert('events', upcomingEvent);
   await world.backend.insert('event_rsvps', { event_id: later, user_id: third.id, status: 'going' });
   // Two hours after midnight on a Saturday: still Friday's night.
   const visits = [

@@ -1,16 +1,16 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
 import { storage } from '../../core/store/storage';
-import { HOUR } from '../../core/time/time';
+import { HOUR_MS } from '../../core/time/time';
 import { refusalText } from '../kit/refusal';
 import { audienceCriteria, isInAudience } from '../ranking/audienceMatch';
-import type { Answer, EventAudience, Insert, OwnProfile } from '../records';
+import type { EventAudience, Insert, OwnProfile, RpcResult } from '../records';
 
 export type AnswerType = 'single' | 'multi' | 'text';
 /** A question as whoever is asked sees it. */
-export type Survey = Answer<'next_survey'>[number];
+export type Survey = RpcResult<'next_survey'>[number];
 /** One's own question with what came of it. */
-export type OwnSurvey = Omit<Answer<'my_surveys'>[number], 'answers' | 'results'> & {
+export type OwnSurvey = Omit<RpcResult<'my_surveys'>[number], 'answers' | 'results'> & {
   /** How many people answered; null while that isn't told yet. */
   answers: number | null;
   /** The most frequent first. */
@@ -23,10 +23,10 @@ export interface SurveyResult {
 
 export const SURVEY_COOLDOWN_HOURS = 20;
 /** The device's, whoever answers on it. */
-const LAST_SHOWN = 'survey:lastShownAt';
+const LAST_SHOWN_KEY = 'survey:lastShownAt';
 
 /** What is asked stands before strangers: the backend takes no links there. */
-export const holdsLink = (text: string) =>
+export const containsLink = (text: string) =>
   /https?:|www\.|[a-z0-9-]\.(com|net|org|info|biz|co|za|africa|joburg|durban|io|me|ly|gl|app|link|shop|online|site|xyz|top|ru|cn|uk)([^a-z]|$)/i.test(
     text,
   );
@@ -34,14 +34,14 @@ export const holdsLink = (text: string) =>
 /** Whether a question is meant for this person; one that asks nothing of people is for everybody. */
 export function audienceMatchesProfile(audience: unknown, person: Partial<OwnProfile>) {
   if (!audience || typeof audience !== 'object' || Array.isArray(audience)) return true;
-  const asked = audience as EventAudience;
-  return !audienceCriteria(asked).length || isInAudience(person, asked);
+  const eventAudience = audience as EventAudience;
+  return !audienceCriteria(eventAudience).length || isInAudience(person, eventAudience);
 }
 
 /** The next question for the signed-in person; null when there is none, or the last one isn't long ago. */
 export async function getNextSurvey(person: Partial<OwnProfile>): Promise<Survey | null | undefined> {
-  const since = Date.now() - Number(await storage.get(LAST_SHOWN));
-  if (since >= 0 && since < SURVEY_COOLDOWN_HOURS * HOUR) return null;
+  const since = Date.now() - Number(await storage.get(LAST_SHOWN_KEY));
+  if (since >= 0 && since < SURVEY_COOLDOWN_HOURS * HOUR_MS) return null;
   const surveys = await callRead('getNextSurvey', () => backendClient.rpc('next_survey'));
   return surveys && (surveys.find(({ audience }) => audienceMatchesProfile(audience, person)) ?? null);
 }
@@ -56,19 +56,19 @@ export async function submitSurveyResponse(
   let isClosed = false;
   const isStored = await callWrite('submitSurveyResponse', [
     async () => {
-      const stored = await backendClient
+      const response = await backendClient
         .from('survey_responses')
         .upsert(
           { survey_id: surveyId, user_id: userId, answer, skipped },
           { onConflict: 'survey_id,user_id' },
         )
         .select('id');
-      isClosed = refusalText(stored.error) !== null;
-      return stored;
+      isClosed = refusalText(response.error) !== null;
+      return response;
     },
   ]);
   if (!isStored) return isClosed ? 'closed' : 'failed';
-  void storage.set(LAST_SHOWN, String(Date.now()));
+  void storage.set(LAST_SHOWN_KEY, String(Date.now()));
   return 'stored';
 }
 

@@ -467,25 +467,26 @@ export const TARGETING_TAXONOMY: readonly TargetingCategory[] = [
   },
 ];
 
-type Answers = Partial<Record<string, string[] | string>>;
+type FieldValues = Partial<Record<string, string[] | string>>;
 
 /** Of a category only what was touched; `event_phases` says in which parts of a night the mission stands. */
-export type Targeting = Partial<Record<TargetingCategory['key'], Answers>> & { event_phases?: string[] };
+export type Targeting = Partial<Record<TargetingCategory['key'], FieldValues>> & { event_phases?: string[] };
 
-const isSet = (answer: unknown) => (Array.isArray(answer) ? answer.length > 0 : !!answer);
+const hasValue = (value: unknown) => (Array.isArray(value) ? value.length > 0 : !!value);
 
 /** How many fields of a category hold an answer. */
-export const countSet = (answers: Answers | undefined) => Object.values(answers ?? {}).filter(isSet).length;
+export const countFilledFields = (values: FieldValues | undefined) =>
+  Object.values(values ?? {}).filter(hasValue).length;
 
-const LEAST = 100;
+const MIN_REACH = 100;
 
 /** A rough figure of how many of the members a mission is made for: each answer leaves a part of them. */
 export function estimateReach({ event_phases: _, ...targeting }: Targeting, members: number) {
   let reach = members;
-  for (const answers of Object.values(targeting)) {
-    for (const answer of Object.values(answers ?? {})) {
-      if (isSet(answer)) reach = Math.floor(reach * (Array.isArray(answer) ? 0.75 : 0.85));
+  for (const values of Object.values(targeting)) {
+    for (const value of Object.values(values ?? {})) {
+      if (hasValue(value)) reach = Math.floor(reach * (Array.isArray(value) ? 0.75 : 0.85));
     }
   }
-  return Math.max(Math.min(LEAST, members), reach);
+  return Math.max(Math.min(MIN_REACH, members), reach);
 }

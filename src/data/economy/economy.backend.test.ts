@@ -1,4 +1,9 @@
-import { hush, loseAnswers, testBackend, twoAtDerby } from '../../core/backend/testing';
+import {
+  addMatchWithTwoUsers,
+  dropResponses,
+  muteConsoleErrors,
+  testBackend,
+} from '../../core/backend/testing';
 
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
@@ -10,7 +15,7 @@ let event: string;
 const as = (person: Person) => world.app.signIn(person);
 
 beforeAll(async () => {
-  ({ me, other, event } = await twoAtDerby(world.backend));
+  ({ me, other, event } = await addMatchWithTwoUsers(world.backend));
 });
 beforeEach(() => as(me));
 afterEach(() => jest.restoreAllMocks());
@@ -55,7 +60,7 @@ test('gifts: coins go once, diamonds arrive, and refusals say why', async () => 
 });
 
 test('a payment without an answer is the same one when it is made again, and known afterwards', async () => {
-  const { payOnce, settlePayments } = await import('./payOnce');
+  const { payOnce, confirmPendingPayments } = await import('./payOnce');
   const { backendClient } = await import('../../core/backend/backendClient');
   await world.backend.sql('insert into diamond_ledger (user_id, amount) values ($1, 300)', [me.id]);
   const ids: string[] = [];
@@ -63,31 +68,31 @@ test('a payment without an answer is the same one when it is made again, and kno
   const cashOut = (...lost: number[]) =>
     payOnce(me.id, 'cashout', '100', async (p_id) => {
       ids.push(p_id);
-      const answer = await backendClient.rpc('request_cashout', { p_id, p_diamond_amount: 100 });
+      const response = await backendClient.rpc('request_cashout', { p_id, p_diamond_amount: 100 });
       const status = lost.shift();
-      return status === undefined ? answer : { data: null, error: new Error('Failed to fetch'), status };
+      return status === undefined ? response : { data: null, error: new Error('Failed to fetch'), status };
     });
-  const made = async () =>
+  const countStored = async () =>
     (await world.backend.sql('select id from cashout_requests where id = any ($1)', [ids])).length;
   expect(await cashOut(0, 429, 502)).toBeNull();
   expect(await cashOut()).toMatchObject({ status: 200 });
-  expect([new Set(ids).size, await made()]).toEqual([1, 1]);
+  expect([new Set(ids).size, await countStored()]).toEqual([1, 1]);
 
   // Closed without an answer: what was made is found later, and the next one is another.
   await cashOut(0, 0, 0);
-  expect(await settlePayments(me.id, 'cashout')).toBe(true);
-  expect(await settlePayments(me.id, 'cashout')).toBe(false);
+  expect(await confirmPendingPayments(me.id, 'cashout')).toBe(true);
+  expect(await confirmPendingPayments(me.id, 'cashout')).toBe(false);
   await cashOut();
-  expect([new Set(ids).size, await made()]).toEqual([3, 3]);
+  expect([new Set(ids).size, await countStored()]).toEqual([3, 3]);
 });
 
 test('a boost or a gig whose answer got lost is the same one when its sheet is opened again', async () => {
   const { AdTokens } = await import('../business/adTokens');
-  const { Market } = await import('./market');
-  const { settlePayments } = await import('./payOnce');
+  const { Marketplace } = await import('./market');
+  const { confirmPendingPayments } = await import('./payOnce');
   await world.backend.sql('update profiles set vibe_coins = 120 where id = $1', [me.id]);
-  hush();
-  loseAnswers('redeem_ad_gift', 3);
+  muteConsoleErrors();
+  dropResponses('redeem_ad_gift', 3);
   expect(await AdTokens.redeem(me.id, 'spark')).toMatchObject({ ok: false });
   expect(await AdTokens.redeem(me.id, 'spark')).toMatchObject({ ok: true });
   expect(await world.backend.sql('select vibe_coins from profiles where id = $1', [me.id])).toEqual([
@@ -95,13 +100,15 @@ test('a boost or a gig whose answer got lost is the same one when its sheet is o
   ]);
 
   const sofa = { title: 'Move a sofa', pay_rands: 300 };
-  loseAnswers('create_gig_post', 3);
-  expect(await Market.postGig(me.id, sofa)).toMatchObject({ isStored: false });
+  dropResponses('create_gig_post', 3);
+  expect(await Marketplace.postGig(me.id, sofa)).toMatchObject({ isStored: false });
   // It takes nobody's job away that another one is posted before this device knows of the first.
-  expect(await Market.postGig(me.id, { ...sofa, title: 'Move a bed' })).toMatchObject({ isStored: true });
-  expect(await settlePayments(me.id, 'gig')).toBe(true);
+  expect(await Marketplace.postGig(me.id, { ...sofa, title: 'Move a bed' })).toMatchObject({
+    isStored: true,
+  });
+  expect(await confirmPendingPayments(me.id, 'gig')).toBe(true);
   // Found, so that the same again is another.
-  expect(await Market.postGig(me.id, sofa)).toMatchObject({ isStored: true });
+  expect(await Marketplace.postGig(me.id, sofa)).toMatchObject({ isStored: true });
   const gigs = await world.backend.sql('select title from gig_posts order by title');
   expect(gigs.map(({ title }) => title)).toEqual(['Move a bed', 'Move a sofa', 'Move a sofa']);
 });

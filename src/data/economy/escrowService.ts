@@ -1,10 +1,10 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callStore, isIdTaken } from '../../core/backend/requests';
+import { callRead, callStore, isDuplicateId } from '../../core/backend/requests';
 import { log } from '../../core/log';
 import { refusalText } from '../kit/refusal';
 import type { Row } from '../records';
 
-interface BookingSide {
+interface BookingParty {
   id: string;
   username: string;
   avatar_url: string | null;
@@ -24,8 +24,8 @@ export type ServiceBooking = Omit<
   | 'xp_at'
 > & {
   is_reviewed: boolean;
-  provider: BookingSide | null;
-  client: BookingSide | null;
+  provider: BookingParty | null;
+  client: BookingParty | null;
 };
 
 export interface BookingRequest {
@@ -46,7 +46,7 @@ export interface BookingRequest {
   amount_cents: number;
 }
 
-export type Locked =
+export type LockFundsResult =
   | { booking: Row<'service_bookings'> }
   /** The backend's own no; with the price or the job of now, when that is the reason. */
   | { refusal: string; amount_cents?: number; service_type?: string }
@@ -55,7 +55,7 @@ export type Locked =
 
 /** The one writer of bookings. Whatever follows a release happens in the backend, in the same moment. */
 export const EscrowService = {
-  async lockFunds(request: BookingRequest): Promise<Locked> {
+  async lockFunds(request: BookingRequest): Promise<LockFundsResult> {
     const { id, amount_cents } = request;
     const row = {
       id,
@@ -85,7 +85,7 @@ export const EscrowService = {
         ? { refusal, amount_cents: Number(details) }
         : { refusal, service_type: details };
     }
-    if (!isIdTaken(failure)) log.error('EscrowService:lockFunds', failure);
+    if (!isDuplicateId(failure)) log.error('EscrowService:lockFunds', failure);
     const booking = await EscrowService.getBookingStatus(id);
     return booking && { booking };
   },

@@ -1,11 +1,11 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
-import type { Spot } from '../../core/geo';
+import type { LatLon } from '../../core/geo';
 import { log } from '../../core/log';
-import { outdated } from '../kit/outdated';
-import { refusalText, storeOrReason } from '../kit/refusal';
-import type { Asked } from '../kit/usePages';
-import type { Answer, Insert, Row } from '../records';
+import { invalidate } from '../kit/invalidate';
+import { refusalText, storeWithReason } from '../kit/refusal';
+import type { PageRequest } from '../kit/usePages';
+import type { Insert, Row, RpcResult } from '../records';
 import { payOnce } from './payOnce';
 
 export const MARKET_TABS = ['Moving Help', 'Event Logistics'] as const;
@@ -22,18 +22,18 @@ export const SERVICE_TYPES = [
 ] as const;
 
 /** What is asked for a job, in rand, as the backend takes it. */
-export const isPay = (rand: number) => rand >= 0 && rand <= 10_000_000;
+export const isValidPay = (rand: number) => rand >= 0 && rand <= 10_000_000;
 
 /** What functions answer may be empty, which their types don't say. */
-type OrNull<T, K extends keyof T> = Omit<T, K> & { [Key in K]: T[Key] | null };
+type WithNullable<T, K extends keyof T> = Omit<T, K> & { [Key in K]: T[Key] | null };
 
 /** What a provider offers, as the marketplace lists it. Without a known place the distance is null. */
-export type ServiceNode = OrNull<
-  Answer<'market_offers'>[number],
+export type ServiceNode = WithNullable<
+  RpcResult<'market_offers'>[number],
   'service_type' | 'price_min' | 'price_max' | 'distance_km' | 'display_name' | 'avatar_url'
 >;
 
-interface Taker {
+interface GigTaker {
   id: string;
   username: string;
   avatar_url: string | null;
@@ -41,19 +41,22 @@ interface Taker {
 
 /** A small paid job. Who took it is told to its poster alone. */
 export type GigPost = Omit<
-  OrNull<Answer<'market_gigs'>[number], 'pay_rands' | 'distance_km' | 'avatar_url'>,
+  WithNullable<RpcResult<'market_gigs'>[number], 'pay_rands' | 'distance_km' | 'avatar_url'>,
   'takers'
-> & { takers: Taker[] | null };
+> & { takers: GigTaker[] | null };
 
-export interface MarketPart {
+export interface MarketFilter {
   tab: MarketTab;
   radiusKm: number;
   /** Where the viewer is, as far as that is known. */
-  spot: Spot | null;
+  spot: LatLon | null;
 }
 
 /** The newest first. */
-const asked = ({ tab, radiusKm, spot }: MarketPart, { size, after }: Asked<ServiceNode | GigPost>) => ({
+const marketArgs = (
+  { tab, radiusKm, spot }: MarketFilter,
+  { size, after }: PageRequest<ServiceNode | GigPost>,
+) => ({
   p_tab: tab,
   p_radius_km: radiusKm,
   p_lat: spot?.lat,
@@ -63,26 +66,26 @@ const asked = ({ tab, radiusKm, spot }: MarketPart, { size, after }: Asked<Servi
   p_limit: size,
 });
 
-export const Market = {
-  offers: (part: MarketPart, page: Asked<ServiceNode>): Promise<ServiceNode[] | undefined> =>
-    callRead('Market.offers', () => backendClient.rpc('market_offers', asked(part, page))),
+export const Marketplace = {
+  offers: (part: MarketFilter, page: PageRequest<ServiceNode>): Promise<ServiceNode[] | undefined> =>
+    callRead('Market.offers', () => backendClient.rpc('market_offers', marketArgs(part, page))),
 
-  gigs: (part: MarketPart, page: Asked<GigPost>) =>
-    callRead('Market.gigs', () => backendClient.rpc('market_gigs', asked(part, page))) as Promise<
+  gigs: (part: MarketFilter, page: PageRequest<GigPost>) =>
+    callRead('Market.gigs', () => backendClient.rpc('market_gigs', marketArgs(part, page))) as Promise<
       GigPost[] | undefined
     >,
 
   /** Stored also when it was by an attempt whose answer got lost; undefined when nobody could say. */
   async acceptGig(gigId: string, workerId: string) {
     const label = `ServiceMarketplace.acceptGig:${gigId}`;
-    const { isStored, reason } = await storeOrReason(label, () =>
+    const { isStored, reason } = await storeWithReason(label, () =>
       backendClient.rpc('accept_gig', { p_gig_id: gigId, p_worker_id: workerId }),
     );
     if (isStored) return { isStored, reason };
-    const own = await callRead(label, () =>
+    const acceptances = await callRead(label, () =>
       backendClient.from('gig_acceptances').select('id').eq('gig_id', gigId).eq('worker_id', workerId),
     );
-    return { isStored: own && own.length > 0, reason };
+    return { isStored: acceptances && acceptances.length > 0, reason };
   },
 
   closeGig: (gigId: string) =>
@@ -92,11 +95,11 @@ export const Market = {
 
   /** Sent again after an answer that got lost it is the same gig, as it was written last: `called` is its first title. */
   async postGig(userId: string, gig: Insert<'gig_posts'>, called = gig.title) {
-    const answer = await payOnce(userId, 'gig', called, (id) =>
+    const response = await payOnce(userId, 'gig', called, (id) =>
       backendClient.rpc('create_gig_post', { p_payload: { ...gig, id } }),
     );
-    if (answer?.error) log.error('Market.postGig', answer.error);
-    return { isStored: !!answer && !answer.error, reason: refusalText(answer?.error) };
+    if (response?.error) log.error('Market.postGig', response.error);
+    return { isStored: !!response && !response.error, reason: refusalText(response?.error) };
   },
 
   /** What the signed-in person offers; null when that is nothing yet, undefined when it could not be read. */
@@ -106,13 +109,13 @@ export const Market = {
     ),
 
   async saveOffer(offer: Insert<'service_nodes'> & { user_id: string }) {
-    const answer = await storeOrReason('Market.saveOffer', () =>
+    const response = await storeWithReason('Market.saveOffer', () =>
       backendClient
         .from('service_nodes')
         .upsert({ ...offer, updated_at: new Date().toISOString() }, { onConflict: 'user_id' })
         .select('id'),
     );
-    if (answer.isStored) outdated('booking', { providerId: offer.user_id });
-    return answer;
+    if (response.isStored) invalidate('booking', { providerId: offer.user_id });
+    return response;
   },
 };

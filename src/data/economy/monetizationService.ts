@@ -2,15 +2,15 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { log } from '../../core/log';
 import { messageOf } from '../../core/text/mask';
-import { keyOf } from '../kit/cacheKeys';
-import { outdated } from '../kit/outdated';
+import { queryKey } from '../kit/cacheKeys';
+import { invalidate } from '../kit/invalidate';
 import { dedupe } from '../kit/queryCache';
 import { refusalText } from '../kit/refusal';
 import type { Row } from '../records';
 import { type PaymentKind, payOnce } from './payOnce';
 
-type Id = string | null | undefined;
-type Refused = { success: false; error: string };
+type OptionalId = string | null | undefined;
+type PaymentRefusal = { success: false; error: string };
 export type Gift = Row<'gift_registry'>;
 export type Cashout = Row<'cashout_requests'>;
 
@@ -21,35 +21,35 @@ export interface Balances {
   diamonds: number;
 }
 
-interface GiftAnswer {
+interface GiftResult {
   gift_id: string;
   coins_spent: number;
   diamonds_earned: number;
   coins_left: number;
 }
 
-const UNCLEAR = 'No answer came. Try again: you pay once, whatever happened.';
+const UNCONFIRMED_ERROR = 'No answer came. Try again: you pay once, whatever happened.';
 
-interface Movement {
+interface PaymentRequest {
   kind: PaymentKind;
   what: string;
   pay: Parameters<typeof payOnce>[3];
   /** How the backend says that there is too little, and how people hear it. */
-  short: { sign: string; text: string };
+  short: { errorCode: string; text: string };
   otherwise: string;
 }
 
-async function move<T extends object>(
+async function sendPayment<T extends object>(
   userId: string,
-  { kind, what, pay, short, otherwise }: Movement,
-): Promise<({ success: true } & T) | Refused> {
-  const answer = await payOnce(userId, kind, what, pay);
-  outdated('balances', { userId });
-  if (!answer) return { success: false, error: UNCLEAR };
-  const { data, error } = answer;
+  { kind, what, pay, short, otherwise }: PaymentRequest,
+): Promise<({ success: true } & T) | PaymentRefusal> {
+  const response = await payOnce(userId, kind, what, pay);
+  invalidate('balances', { userId });
+  if (!response) return { success: false, error: UNCONFIRMED_ERROR };
+  const { data, error } = response;
   if (!error) return { success: true, ...(data as T) };
   const message = messageOf(error);
-  if (message.includes(short.sign)) return { success: false, error: short.text };
+  if (message.includes(short.errorCode)) return { success: false, error: short.text };
   const refusal = refusalText(error);
   if (!refusal) log.error(`MonetizationService.${kind}`, error);
   return { success: false, error: refusal ?? (message || otherwise) };
@@ -60,15 +60,15 @@ export const MonetizationService = {
   /** Both in one request; undefined when they could not be read, which is never the same as having none. */
   getBalances: (userId: string) =>
     dedupe(
-      keyOf('balances', userId),
+      queryKey('balances', userId),
       async () =>
         (await callRead('MonetizationService.getBalances', () => backendClient.rpc('my_balances'))) as
           | Balances
           | undefined,
     ),
-  getCoinBalance: async (userId: Id) =>
+  getCoinBalance: async (userId: OptionalId) =>
     userId ? ((await MonetizationService.getBalances(userId))?.coins ?? 0) : 0,
-  getDiamondBalance: async (userId: Id) =>
+  getDiamondBalance: async (userId: OptionalId) =>
     userId ? ((await MonetizationService.getBalances(userId))?.diamonds ?? 0) : 0,
 
   /** The cheapest first; undefined when they could not be read. */
@@ -78,10 +78,16 @@ export const MonetizationService = {
     ),
 
   /** At the price that the sender was shown: another one is refused, and named. */
-  async sendGift(senderId: Id, hostId: Id, eventId: Id, giftId: Id, price: number) {
+  async sendGift(
+    senderId: OptionalId,
+    hostId: OptionalId,
+    eventId: OptionalId,
+    giftId: OptionalId,
+    price: number,
+  ) {
     if (!senderId || !hostId || !eventId || !giftId)
-      return { success: false, error: 'Missing parameters.' } as Refused;
-    return move<GiftAnswer>(senderId, {
+      return { success: false, error: 'Missing parameters.' } as PaymentRefusal;
+    return sendPayment<GiftResult>(senderId, {
       kind: 'gift',
       what: [hostId, eventId, giftId, price].join(':'),
       pay: (id) =>
@@ -93,26 +99,26 @@ export const MonetizationService = {
           p_gift_id: giftId,
           p_price: price,
         }),
-      short: { sign: 'INSUFFICIENT_COINS', text: 'Insufficient coins in your wallet.' },
+      short: { errorCode: 'INSUFFICIENT_COINS', text: 'Insufficient coins in your wallet.' },
       otherwise: 'Transaction failed.',
     });
   },
 
   async requestCashout(userId: string, diamonds: number) {
-    if (!(diamonds > 0)) return { success: false, error: 'Invalid diamond amount.' } as Refused;
-    const answer = await move<{ cashout_id: string; fiat_amount: number }>(userId, {
+    if (!(diamonds > 0)) return { success: false, error: 'Invalid diamond amount.' } as PaymentRefusal;
+    const result = await sendPayment<{ cashout_id: string; fiat_amount: number }>(userId, {
       kind: 'cashout',
       what: String(diamonds),
       pay: (id) => backendClient.rpc('request_cashout', { p_id: id, p_diamond_amount: diamonds }),
-      short: { sign: 'INSUFFICIENT_DIAMONDS', text: 'Insufficient diamonds balance.' },
+      short: { errorCode: 'INSUFFICIENT_DIAMONDS', text: 'Insufficient diamonds balance.' },
       otherwise: 'Cashout request failed.',
     });
-    if (!answer.success) return answer;
-    return { ...answer, cashoutId: answer.cashout_id, fiatAmount: answer.fiat_amount };
+    if (!result.success) return result;
+    return { ...result, cashoutId: result.cashout_id, fiatAmount: result.fiat_amount };
   },
 
   /** The newest first; undefined when they could not be read. */
-  async getCashoutHistory(userId: Id): Promise<Cashout[] | undefined> {
+  async getCashoutHistory(userId: OptionalId): Promise<Cashout[] | undefined> {
     if (!userId) return [];
     return callRead('MonetizationService.getCashoutHistory', () =>
       backendClient

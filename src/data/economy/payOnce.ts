@@ -1,32 +1,33 @@
-import { backendClient, isTrouble } from '../../core/backend/backendClient';
+import { backendClient, isTransientFailure } from '../../core/backend/backendClient';
 import { storage } from '../../core/store/storage';
 import { newId } from '../../core/text/ids';
 import { dedupe } from '../kit/queryCache';
 
 /** Where a payment of this kind stands under the id that this device gave it. A gig, too, is offered once. */
-const STORED_IN = {
+const PAYMENT_TABLES = {
   gift: 'coin_ledger',
   cashout: 'cashout_requests',
   boost: 'ad_tokens',
   gig: 'gig_posts',
 } as const;
-export type PaymentKind = keyof typeof STORED_IN;
+export type PaymentKind = keyof typeof PAYMENT_TABLES;
 
-interface Sent {
+interface PaymentAttempt {
   id: string;
   at: number;
 }
 
-const TRIES = 3;
-const PAUSE_MS = 400;
+const MAX_ATTEMPTS = 3;
+const RETRY_DELAY_MS = 400;
 /** Whoever has waited so long decides about another try. */
-const PATIENCE_MS = 10_000;
+const TIMEOUT_MS = 10_000;
 /** Whatever was on its way has arrived by then, or never will. */
-const ON_ITS_WAY_MS = 60_000;
+const MAX_REQUEST_AGE_MS = 60_000;
 
-const keyOf = (userId: string, kind: PaymentKind, what = '') => `zuzez_payment:${userId}:${kind}:${what}`;
+const paymentKey = (userId: string, kind: PaymentKind, what = '') =>
+  `zuzez_payment:${userId}:${kind}:${what}`;
 
-interface Answer {
+interface PaymentResponse {
   data: unknown;
   error: unknown;
   status: number;
@@ -36,42 +37,44 @@ interface Answer {
  * Pays under an id that stays on this device until a clear answer came, also after the app was closed: the same payment
  * sent again is the same one, and taps while it is on its way are the same tap. Null when nobody could say whether it was made.
  */
-export function payOnce<A extends Answer>(
+export function payOnce<A extends PaymentResponse>(
   userId: string,
   kind: PaymentKind,
   /** All that makes it this payment and no other. */
   what: string,
   pay: (id: string) => PromiseLike<A>,
 ): Promise<A | null> {
-  const key = keyOf(userId, kind, what);
+  const key = paymentKey(userId, kind, what);
   return dedupe(key, async () => {
     const began = Date.now();
-    const id = (await storage.getJson<Sent>(key))?.id ?? newId();
+    const id = (await storage.getJson<PaymentAttempt>(key))?.id ?? newId();
     await storage.setJson(key, { id, at: began });
     for (let tries = 1; ; tries++) {
-      const answer = await Promise.resolve(pay(id)).catch(() => null);
-      if (answer && !isTrouble(answer)) {
+      const response = await Promise.resolve(pay(id)).catch(() => null);
+      if (response && !isTransientFailure(response)) {
         await storage.remove(key);
-        return answer;
+        return response;
       }
-      if (tries === TRIES || Date.now() - began > PATIENCE_MS) return null;
-      await new Promise((resolve) => setTimeout(resolve, PAUSE_MS * tries));
+      if (tries === MAX_ATTEMPTS || Date.now() - began > TIMEOUT_MS) return null;
+      await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS * tries));
     }
   });
 }
 
 /** Finds out about payments that got no answer; true when one of them was made. */
-export async function settlePayments(userId: string, kind: PaymentKind): Promise<boolean> {
-  const keys = await storage.keys(keyOf(userId, kind));
+export async function confirmPendingPayments(userId: string, kind: PaymentKind): Promise<boolean> {
+  const keys = await storage.keys(paymentKey(userId, kind));
   if (!keys.length) return false;
-  const sent = await Promise.all(keys.map((key) => storage.getJson<Sent>(key)));
-  const ids = sent.flatMap((one) => one?.id ?? []);
-  const { data } = await backendClient.from(STORED_IN[kind]).select('id').in('id', ids);
+  const attempts = await Promise.all(keys.map((key) => storage.getJson<PaymentAttempt>(key)));
+  const ids = attempts.flatMap((attempt) => attempt?.id ?? []);
+  const { data } = await backendClient.from(PAYMENT_TABLES[kind]).select('id').in('id', ids);
   if (!data) return false;
-  const isMade = (one: Sent | null) => data.some(({ id }) => id === one?.id);
+  const isMade = (attempt: PaymentAttempt | null) => data.some(({ id }) => id === attempt?.id);
   await Promise.all(
-    sent.map((one, at) =>
-      isMade(one) || Date.now() - (one?.at ?? 0) > ON_ITS_WAY_MS ? storage.remove(keys[at]) : undefined,
+    attempts.map((attempt, index) =>
+      isMade(attempt) || Date.now() - (attempt?.at ?? 0) > MAX_REQUEST_AGE_MS
+        ? storage.remove(keys[index])
+        : undefined,
     ),
   );
   return data.length > 0;

@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callWrite } from '../../core/backend/requests';
-import { outdated } from '../kit/outdated';
+import { invalidate } from '../kit/invalidate';
 import type { ServiceBooking } from './escrowService';
 
 /** One for each booking: another one takes its place. The provider's trust moves as it is stored. */
@@ -21,6 +21,6 @@ export async function submitReview(
     ],
     { baseMs: 400 },
   );
-  if (isStored) outdated('booking', { providerId: provider_id });
+  if (isStored) invalidate('booking', { providerId: provider_id });
   return isStored;
 }

@@ -3,7 +3,7 @@ import { callRead } from '../../core/backend/requests';
 import { log } from '../../core/log';
 import { refusalText } from '../kit/refusal';
 
-export type Decision = 'yes' | 'no';
+export type CouncilVote = 'yes' | 'no';
 
 interface Proposal {
   proposal_title: string;
@@ -52,7 +52,7 @@ export const RoyalGovernance = {
     ),
 
   /** Raises why it was refused, in words for the voter. */
-  async castRoyalVote(user_id: string, proposal_id: string, vote: Decision): Promise<true> {
+  async castRoyalVote(user_id: string, proposal_id: string, vote: CouncilVote): Promise<true> {
     const { error } = await backendClient.from('governance_votes').insert({ user_id, proposal_id, vote });
     if (!error) return true;
     log.error('RoyalGovernance.castRoyalVote', error);

@@ -1,9 +1,9 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { integrityScore } from '../progress/integrity';
+import { toIntegrityScore } from '../progress/integrity';
 
 /** Nobody has said anything yet. */
-const UNKNOWN = 50;
+const DEFAULT_SCORE = 50;
 
 interface ProviderTier {
   tier: 'Bronze' | 'Silver' | 'Gold' | 'Platinum';
@@ -55,10 +55,12 @@ export const PROVIDER_TIERS: readonly ProviderTier[] = [
 export const TrustLedger = {
   /** Of the signed-in person; undefined when it could not be read. */
   async getSISScore(userId: string): Promise<number | undefined> {
-    const own = await callRead('TrustLedger.getSISScore', () =>
+    const profile = await callRead('TrustLedger.getSISScore', () =>
       backendClient.rpc('my_profile').select('id, social_integrity_score').eq('id', userId).maybeSingle(),
     );
-    return own === undefined ? undefined : integrityScore(own?.social_integrity_score ?? UNKNOWN);
+    return profile === undefined
+      ? undefined
+      : toIntegrityScore(profile?.social_integrity_score ?? DEFAULT_SCORE);
   },
 
   getProviderTier: (score: number) =>

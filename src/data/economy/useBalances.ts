@@ -1,12 +1,16 @@
-import { useReturns } from '../../ui/useReturns';
-import { keyOf } from '../kit/cacheKeys';
-import { useOutdated } from '../kit/useOutdated';
+import { useResumeCount } from '../../ui/useResumeCount';
+import { queryKey } from '../kit/cacheKeys';
+import { useCacheRevision } from '../kit/useCacheRevision';
 import { useRead } from '../kit/useRead';
 import { MonetizationService } from './monetizationService';
 
 /** Coins and diamonds, read anew after each payment: coins are bought outside of the app. */
-export function useBalances(userId: string, turn: string | number = '') {
-  const changes = useOutdated(keyOf('balances', userId));
-  const returns = useReturns();
-  return useRead(userId, () => MonetizationService.getBalances(userId), [turn, changes, returns].join(' '));
+export function useBalances(userId: string, refreshKey: string | number = '') {
+  const changes = useCacheRevision(queryKey('balances', userId));
+  const returns = useResumeCount();
+  return useRead(
+    userId,
+    () => MonetizationService.getBalances(userId),
+    [refreshKey, changes, returns].join(' '),
+  );
 }

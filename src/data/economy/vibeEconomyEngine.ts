@@ -1,10 +1,10 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { recentOwnRow } from '../../core/backend/ownRow';
+import { recentOwnProfileRow } from '../../core/backend/ownProfileRow';
 import { callRead } from '../../core/backend/requests';
 import { IntelligenceMonitor } from './intelligenceMonitor';
 
 export const ROYAL_THRESHOLD = 1000;
-const BASE_RATE = 0.05;
+const DEFAULT_RATE = 0.05;
 
 export interface SovereignStatus {
   isRoyal: boolean;
@@ -22,7 +22,7 @@ export interface Contribution {
 }
 
 /** The share of a value that somebody of this standing gives. */
-export function contributionRate({ isRoyal, equity, sis }: SovereignStatus, baseRate = BASE_RATE): number {
+export function contributionRate({ isRoyal, equity, sis }: SovereignStatus, baseRate = DEFAULT_RATE): number {
   const atLeast = equity > 10_000 ? 0.15 : equity > ROYAL_THRESHOLD ? 0.08 : 0;
   return Math.max(baseRate, atLeast) * (1 - (sis / 100) * 0.5) * (isRoyal ? 0.5 : 1);
 }
@@ -34,10 +34,10 @@ async function readBaseRate() {
       .select('vibe_tax_rate')
       .maybeSingle();
     if (error) throw error;
-    return data?.vibe_tax_rate || BASE_RATE;
+    return data?.vibe_tax_rate || DEFAULT_RATE;
   } catch (error) {
     void IntelligenceMonitor.logFailure('VibeEconomyEngine.getGlobalEconomyParams', error);
-    return BASE_RATE;
+    return DEFAULT_RATE;
   }
 }
 
@@ -51,7 +51,7 @@ export const VibeEconomyEngine = {
           .eq('id', userId)
           .maybeSingle(),
       );
-    const row = await (recentOwnRow(userId) ?? read());
+    const row = await (recentOwnProfileRow(userId) ?? read());
     if (!row) return { isRoyal: false, tier: 'Raroz', equity: 0, sis: 0 };
     const isRoyal = row.vibe_score >= ROYAL_THRESHOLD;
     return {

@@ -1,11 +1,11 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { log } from '../../core/log';
-import { outdated } from '../kit/outdated';
+import { invalidate } from '../kit/invalidate';
 import { EconomyConfig, MULTIPLIERS } from './economyConfig';
 import { VibeEconomyEngine } from './vibeEconomyEngine';
 
-export interface Mint {
+export interface MintResult {
   minted: number;
   total: number;
   phase?: number;
@@ -15,11 +15,11 @@ export const VibeEquityLedger = {
   MULTIPLIERS,
 
   /** Pays the newest deed of this kind that was not paid yet; the server knows what it is worth. */
-  async mintEquity(userId: string, action: string): Promise<Mint> {
+  async mintEquity(userId: string, action: string): Promise<MintResult> {
     const mint = (await callRead('VibeEquityLedger.mintEquity', () =>
       backendClient.rpc('mint_equity', { p_action: action }),
-    )) as unknown as Mint | undefined;
-    if (mint?.minted) outdated('profile', { userId });
+    )) as unknown as MintResult | undefined;
+    if (mint?.minted) invalidate('profile', { userId });
     return mint ?? { minted: 0, total: 0 };
   },
 
@@ -30,7 +30,7 @@ export const VibeEquityLedger = {
       log.error('VibeEquityLedger.burnEquity', error);
       throw new Error(error.message);
     }
-    outdated('profile', { userId });
+    invalidate('profile', { userId });
     return data;
   },
 

@@ -1,4 +1,4 @@
-import { inKm } from '../../core/text/grouped';
+import { withKmUnit } from '../../core/text/numbers';
 import type { EventAudience } from '../records';
 
 interface Option {
@@ -65,7 +65,7 @@ export const LANGUAGE_OPTIONS = [
 export const LANGUAGE_MAP = byKey(LANGUAGE_OPTIONS);
 
 const GENDER_MAP = byKey(GENDER_OPTIONS);
-const LISTS = [
+const AUDIENCE_LIST_FIELDS = [
   'genders',
   'clans',
   'surnames',
@@ -84,7 +84,7 @@ export function hasAudienceTargeting(audience: Audience): audience is EventAudie
   const { age_min, age_max, radius_km } = audience;
   return (
     [age_min, age_max, radius_km].some((bound) => Number(bound) > 0) ||
-    LISTS.some((list) => Array.isArray(audience[list]) && audience[list].length > 0)
+    AUDIENCE_LIST_FIELDS.some((list) => Array.isArray(audience[list]) && audience[list].length > 0)
   );
 }
 
@@ -93,7 +93,7 @@ export function describeAudience(audience: Audience): string {
   if (!hasAudienceTargeting(audience)) return 'Everyone';
   const { age_min, age_max, radius_km } = audience;
   const list = (
-    name: (typeof LISTS)[number],
+    name: (typeof AUDIENCE_LIST_FIELDS)[number],
     separator = ', ',
     options: Record<string, Option | undefined> = {},
   ) =>
@@ -111,7 +111,7 @@ export function describeAudience(audience: Audience): string {
     list('careers'),
     list('community_tags', ', ', COMMUNITY_TAG_MAP),
     list('languages', ', ', LANGUAGE_MAP),
-    Number(radius_km) > 0 ? `within ${inKm(Number(radius_km))}` : '',
+    Number(radius_km) > 0 ? `within ${withKmUnit(Number(radius_km))}` : '',
   ]
     .filter(Boolean)
     .join(' · ');

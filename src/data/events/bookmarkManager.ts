@@ -1,32 +1,32 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, writeTwice } from '../../core/backend/requests';
+import { callRead, writeWithRetry } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
-import { keyOf } from '../kit/cacheKeys';
-import { outdated } from '../kit/outdated';
+import { queryKey } from '../kit/cacheKeys';
+import { invalidate } from '../kit/invalidate';
 import { cachedRead } from '../kit/queryCache';
 
 async function store(eventId: string, userId: string, isWanted: boolean) {
   const pair = { event_id: eventId, user_id: userId };
   const saved = () => backendClient.from('saved_events');
-  const stored = await writeTwice('BookmarkManager.toggle', () =>
+  const isStored = await writeWithRetry('BookmarkManager.toggle', () =>
     isWanted ? saved().upsert(pair, { onConflict: 'user_id,event_id' }) : saved().delete().match(pair),
   );
-  if (stored) outdated('saved', { userId });
-  return stored;
+  if (isStored) invalidate('saved', { userId });
+  return isStored;
 }
 
 export const BookmarkManager = {
   /** Answers whether the event is saved now: the opposite of before, or the same when that failed. */
   async toggle(eventId: string, userId: string, isSaved: boolean): Promise<boolean> {
-    const stored = await SecurityService.once(`save_${eventId}_${userId}`, !isSaved, 0, () =>
+    const isStored = await SecurityService.once(`save_${eventId}_${userId}`, !isSaved, 0, () =>
       store(eventId, userId, !isSaved),
     );
-    return stored ? !isSaved : isSaved;
+    return isStored ? !isSaved : isSaved;
   },
 
   async getUserSaved(userId: string | null | undefined): Promise<Set<string>> {
     if (!userId) return new Set();
-    const ids = await cachedRead(keyOf('saved', userId), async () => {
+    const ids = await cachedRead(queryKey('saved', userId), async () => {
       const rows = await callRead('BookmarkManager.getUserSaved', () =>
         backendClient
           .from('saved_events')

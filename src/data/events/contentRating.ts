@@ -105,32 +105,37 @@ export const normalizeForMatch = (text: unknown) =>
     .trim();
 
 /** Whole words only, with the usual endings: "weeding" counts, "TikTok" does not. */
-const patterns = (tier: Terms) =>
+const toPatterns = (tier: Terms) =>
   Object.entries(tier).map(
     ([category, terms]) =>
       [category, new RegExp(`\\b(?:${terms.join('|')})(?:s|es|in|ing|ed|er|ers)?\\b`)] as const,
   );
-const ADULT = patterns(ADULT_TERMS);
-const TEEN = patterns(TEEN_TERMS);
+const ADULT_PATTERNS = toPatterns(ADULT_TERMS);
+const TEEN_PATTERNS = toPatterns(TEEN_TERMS);
 
 /** Set phrases that hold a term, or make one with the next word: "Dress to kill. All ages welcome". */
 const HARMLESS_PHRASES = /\b(?:tik tok|dress(?:ed)? to kill|crack of dawn|cum laude|police escort)/g;
 
-const STARTS = [...Object.values(ADULT_TERMS), ...Object.values(TEEN_TERMS)].flat().map((term) => ` ${term}`);
+const RATED_TERMS = [...Object.values(ADULT_TERMS), ...Object.values(TEEN_TERMS)]
+  .flat()
+  .map((term) => ` ${term}`);
 
 /** Nearly every text holds none of all the terms, and a plain look says so much sooner than the patterns. */
-function isHarmless(plain: string) {
+function hasNoRatedTerm(plain: string) {
   const text = ` ${plain}`;
-  return !STARTS.some((start) => text.includes(start));
+  return !RATED_TERMS.some((start) => text.includes(start));
 }
 
-const scanTier = (tier: typeof ADULT, text: string) =>
+const scanTier = (tier: typeof ADULT_PATTERNS, text: string) =>
   tier.filter(([, pattern]) => pattern.test(text)).map(([category]) => category);
 
 /** The first word for which a text is open from a higher age on than others. */
-export function ratedWord(text: unknown) {
+export function findRatedWord(text: unknown) {
   const plain = normalizeForMatch(text).replace(HARMLESS_PHRASES, '-');
-  for (const [patternsOfTier, minAge] of [[ADULT, AGE_TIERS.ADULT] as const, [TEEN, AGE_TIERS.TEEN] as const])
+  for (const [patternsOfTier, minAge] of [
+    [ADULT_PATTERNS, AGE_TIERS.ADULT] as const,
+    [TEEN_PATTERNS, AGE_TIERS.TEEN] as const,
+  ])
     for (const [, pattern] of patternsOfTier) {
       const word = pattern.exec(plain)?.[0];
       if (word) return { word, minAge };
@@ -157,9 +162,9 @@ export function rateContent(
 ): ContentRating {
   // A dash stays, so that what stood around a phrase makes no new term.
   const plain = normalizeForMatch(text).replace(HARMLESS_PHRASES, '-');
-  const isPlain = isHarmless(plain);
-  const adult = isPlain ? [] : scanTier(ADULT, plain);
-  const teen = isPlain ? [] : scanTier(TEEN, plain);
+  const isPlain = hasNoRatedTerm(plain);
+  const adult = isPlain ? [] : scanTier(ADULT_PATTERNS, plain);
+  const teen = isPlain ? [] : scanTier(TEEN_PATTERNS, plain);
   const tier = adult.length ? AGE_TIERS.ADULT : teen.length ? AGE_TIERS.TEEN : AGE_TIERS.GENERAL;
   const minAge = Math.max(Number(options.declaredAgeRestriction) || 0, tier);
   return {
@@ -178,27 +183,27 @@ export function canView(viewerAge: NumberLike, requiredAge: NumberLike): boolean
   return viewerAge !== null && Number(viewerAge) >= required;
 }
 
-interface Rated {
+interface RatedItem {
   min_age?: NumberLike;
   caption?: string | null;
   body?: string | null;
   title?: string | null;
 }
 
-const ownText = ({ caption, body, title }: Rated) => caption || body || title || '';
+const itemText = ({ caption, body, title }: RatedItem) => caption || body || title || '';
 
 /** The items that a viewer may see; those without a stored rating are rated by their text. */
 export function filterByViewerAge<T extends object>(
   items: T[],
   viewerAge: NumberLike,
-  textOf: (item: T) => unknown = ownText,
+  textOf: (item: T) => unknown = itemText,
 ): T[] {
   if (!Array.isArray(items)) return items;
-  const isStored = (item: T) => ((item as Rated).min_age ?? null) !== null;
+  const isStored = (item: T) => ((item as RatedItem).min_age ?? null) !== null;
   const texts = items.map((item) => (isStored(item) ? '' : textOf(item)));
-  const isPlain = isHarmless(normalizeForMatch(texts.join(' | ')));
+  const isPlain = hasNoRatedTerm(normalizeForMatch(texts.join(' | ')));
   return items.filter((item) => {
-    if (isStored(item)) return canView(viewerAge, (item as Rated).min_age);
+    if (isStored(item)) return canView(viewerAge, (item as RatedItem).min_age);
     return isPlain || canView(viewerAge, rateContent(textOf(item)).minAge);
   });
 }

@@ -1,4 +1,4 @@
-import { loseAnswers, testBackend, until } from '../../core/backend/testing';
+import { dropResponses, testBackend, waitUntil } from '../../core/backend/testing';
 
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
@@ -50,7 +50,7 @@ test('a vibe is counted, tells the host, earns its worth and shows on every card
   expect((await FeedManager.fetchSingle(id))?.vibe_count).toBe(1);
   expect(await VibeManager.getUserVibes([other, id], me.id)).toEqual(new Set([id]));
   expect(
-    await until(
+    await waitUntil(
       () => notices(host),
       (rows) => rows.length,
     ),
@@ -63,7 +63,7 @@ test('a vibe is counted, tells the host, earns its worth and shows on every card
       actor_id: me.id,
     },
   ]);
-  await until(async () => (await world.backend.sql('select from wallet_transactions')).length);
+  await waitUntil(async () => (await world.backend.sql('select from wallet_transactions')).length);
 
   expect(await VibeManager.removeVibe(id, me.id)).toBe(true);
   expect(await VibeManager.getUserVibes([id], me.id)).toEqual(new Set());
@@ -97,13 +97,13 @@ test('an answer does not wait for whose event it is where that is not answered',
   const { RSVPManager } = await import('./rsvpManager');
   const id = await post('Whose party');
   const { fetch } = globalThis;
-  const line = jest
+  const fetchMock = jest
     .spyOn(globalThis, 'fetch')
     .mockImplementation((address, request) =>
       `${address}`.includes('/events?select=author_id') ? new Promise(() => {}) : fetch(address, request),
     );
   expect(await RSVPManager.upsert(id, me.id, 'going')).toBe(true);
-  line.mockRestore();
+  fetchMock.mockRestore();
 }, 10_000);
 
 test('one answer a person, kept within the places, told to the host when going', async () => {
@@ -125,15 +125,15 @@ test('one answer a person, kept within the places, told to the host when going',
     capacity: 1,
   });
   // Those of earlier events may come late.
-  const told = await until(
+  const told = await waitUntil(
     async () => (await notices(host)).filter(({ event_id }) => event_id === id),
     (rows) => rows.length,
   );
   expect(told).toMatchObject([{ type: 'rsvp', body: 'Someone locked in to "Small room"', event_id: id }]);
 
-  const late = await world.backend.person('late');
-  await world.app.signIn(late);
-  await expect(RSVPManager.upsert(id, late.id, 'going')).rejects.toThrow('This event is full.');
+  const lateUser = await world.backend.person('late');
+  await world.app.signIn(lateUser);
+  await expect(RSVPManager.upsert(id, lateUser.id, 'going')).rejects.toThrow('This event is full.');
   await world.app.signIn(me);
   expect(await RSVPManager.remove(id, me.id)).toBe(true);
   expect(await RSVPManager.getUserStatus(id, me.id)).toBeNull();
@@ -161,7 +161,7 @@ test('following is told, counted and mutual; a foreign hand cannot follow', asyn
   expect(await UserManager.getFollowedIds(me.id)).toEqual([host.id]);
   expect(await UserManager.getFollowerCount(host.id)).toBe(1);
   expect(
-    await until(
+    await waitUntil(
       () => notices(host),
       (rows) => rows.length,
     ),
@@ -208,10 +208,10 @@ test('who is not allowed to write at an event learns why', async () => {
     import('./night/echoes'),
     import('./night/requestBoard'),
   ]);
-  const place = { event_id: await post('Cocktails', { age_restriction: 18 }), user_id: me.id };
+  const eventAndUser = { event_id: await post('Cocktails', { age_restriction: 18 }), user_id: me.id };
   const answers = await Promise.all([
-    Echoes.post({ id: crypto.randomUUID(), ...place, body: 'Cheers', parent_id: null }),
-    RequestBoard.add({ id: crypto.randomUUID(), ...place, content: 'More ice' }),
+    Echoes.post({ id: crypto.randomUUID(), ...eventAndUser, body: 'Cheers', parent_id: null }),
+    RequestBoard.add({ id: crypto.randomUUID(), ...eventAndUser, content: 'More ice' }),
   ]);
   const reason = 'This Yolv is 18+. Add your birthday on your profile first.';
   expect(answers).toEqual(Array(2).fill({ isStored: false, reason }));
@@ -221,25 +221,25 @@ test('an Echo whose answer got lost is not said to have failed, and stands once'
   const { Echoes } = await import('./night/echoes');
   const event_id = await post('Tunnel');
   const send = globalThis.fetch;
-  const line = jest.spyOn(globalThis, 'fetch').mockImplementationOnce(async (input, init) => {
+  const fetchMock = jest.spyOn(globalThis, 'fetch').mockImplementationOnce(async (input, init) => {
     await send(input, init);
     throw new TypeError('fetch failed');
   });
   const echo = { id: crypto.randomUUID(), event_id, user_id: me.id, body: 'Here', parent_id: null };
   expect(await Echoes.post(echo)).toEqual({ isStored: true, reason: null });
-  line.mockRestore();
+  fetchMock.mockRestore();
   expect(await world.backend.sql('select from echoes where event_id = $1', [event_id])).toHaveLength(1);
 });
 
 test('a reaction whose answers all got lost is not said to have failed', async () => {
   const { EventReactions } = await import('./eventReactions');
   const id = await post('Lost in the crowd');
-  loseAnswers('upsert_event_reaction', 2);
+  dropResponses('upsert_event_reaction', 2);
   expect(await EventReactions.set(id, me.id, 'fire')).toBe(true);
-  loseAnswers('remove_event_reaction', 2);
+  dropResponses('remove_event_reaction', 2);
   expect(await EventReactions.set(id, me.id, null)).toBe(true);
   await EventReactions.add(id, me.id, 'gem');
-  loseAnswers('remove_event_reaction', 2);
+  dropResponses('remove_event_reaction', 2);
   expect(await EventReactions.remove(id, me.id, 'gem')).toBe(0);
   expect(await world.backend.sql('select from event_reactions where event_id = $1', [id])).toEqual([]);
 });
@@ -247,8 +247,8 @@ test('a reaction whose answers all got lost is not said to have failed', async (
 test('whoever has no birthday on their profile hears at a Yolv of 18+ what is missing, whatever they do there', async () => {
   const { CrowdVotes } = await import('./night/crowdVotes');
   const { GalleryManager } = await import('./galleryManager');
-  const { Waitlist } = await import('./door/eventPlaces');
-  const { Lifts } = await import('./night/lifts');
+  const { Waitlist } = await import('./door/eventSeats');
+  const { Carpools } = await import('./night/carpools');
   const { Moments } = await import('./night/moments');
   const { Polls } = await import('./night/polls');
   const { newId } = await import('../../core/text/ids');
@@ -265,9 +265,9 @@ test('whoever has no birthday on their profile hears at a Yolv of 18+ what is mi
   const poll_id = await world.backend.insert('event_polls', { ...poll, options: '["Yes","No"]' });
   const id = newId();
   const url = me.file('a.jpg');
-  const deeds: Promise<unknown>[] = [
-    Lifts.offer({ id, event_id, driver_id: me.id, seats_available: 2, departure_area: 'Sandton' }),
-    Lifts.request({ id, carpool_id, rider_id: me.id, event_id }),
+  const actions: Promise<unknown>[] = [
+    Carpools.offer({ id, event_id, driver_id: me.id, seats_available: 2, departure_area: 'Sandton' }),
+    Carpools.request({ id, carpool_id, rider_id: me.id, event_id }),
     Moments.post({ id, event_id, media_url: url, media_type: 'image', caption: null }),
     GalleryManager.add({ id, event_id, user_id: me.id, url, media_type: 'image' }),
     Polls.askOnProgramme({ id, ...poll }, me.id, null),
@@ -275,8 +275,8 @@ test('whoever has no birthday on their profile hears at a Yolv of 18+ what is mi
     CrowdVotes.vote(event_id, me.id, 2),
     Waitlist.join(event_id, me.id, ''),
   ];
-  expect(await Promise.all(deeds.map((deed) => deed.catch(refusalText)))).toEqual(
-    deeds.map(() => 'This Yolv is 18+. Add your birthday on your profile first.'),
+  expect(await Promise.all(actions.map((action) => action.catch(refusalText)))).toEqual(
+    actions.map(() => 'This Yolv is 18+. Add your birthday on your profile first.'),
   );
 });
 

@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, writeTwice } from '../../core/backend/requests';
-import { outdated } from '../kit/outdated';
+import { callRead, writeWithRetry } from '../../core/backend/requests';
+import { invalidate } from '../kit/invalidate';
 
 /** What a follower is told of; sport events have their own kinds. */
 export const EVENT_FOLLOW_DEFAULTS = {
@@ -16,45 +16,45 @@ export type FollowPreferences = Record<string, boolean>;
 export const followDefaults = (isSport: boolean): FollowPreferences =>
   isSport ? SPORT_FOLLOW_DEFAULTS : EVENT_FOLLOW_DEFAULTS;
 
-interface Followed {
+interface EventFollowKey {
   eventId: string;
   userId: string;
   isSport: boolean;
 }
 
-const rowsOf = ({ isSport }: Followed) =>
+const followersTable = ({ isSport }: EventFollowKey) =>
   backendClient.from((isSport ? 'sport_event_followers' : 'event_followers') as 'event_followers');
-const pairOf = ({ eventId, userId }: Followed) => ({ event_id: eventId, user_id: userId });
+const followMatch = ({ eventId, userId }: EventFollowKey) => ({ event_id: eventId, user_id: userId });
 
 export const EventFollows = {
   /** What this person wants to hear of; null when they don't follow, undefined when that could not be read. */
-  async read(followed: Followed): Promise<FollowPreferences | null | undefined> {
+  async read(followed: EventFollowKey): Promise<FollowPreferences | null | undefined> {
     const flags = Object.keys(followDefaults(followed.isSport));
     const row = await callRead('EventFollows.read', () =>
-      rowsOf(followed)
+      followersTable(followed)
         .select(flags.join(',') as '*')
-        .match(pairOf(followed))
+        .match(followMatch(followed))
         .maybeSingle(),
     );
     return row as unknown as FollowPreferences | null | undefined;
   },
 
   /** Follows, or changes what is told. */
-  async save(followed: Followed, preferences: FollowPreferences, teamId?: string | null) {
+  async save(followed: EventFollowKey, preferences: FollowPreferences, teamId?: string | null) {
     const team = followed.isSport && teamId ? { team_id: teamId } : {};
-    const row: ReturnType<typeof pairOf> = { ...pairOf(followed), ...preferences, ...team };
-    const stored = await writeTwice('EventFollows.save', () =>
-      rowsOf(followed).upsert(row, { onConflict: 'event_id,user_id' }),
+    const row: ReturnType<typeof followMatch> = { ...followMatch(followed), ...preferences, ...team };
+    const isStored = await writeWithRetry('EventFollows.save', () =>
+      followersTable(followed).upsert(row, { onConflict: 'event_id,user_id' }),
     );
-    if (stored) outdated('followedEvents', followed);
-    return stored;
+    if (isStored) invalidate('followedEvents', followed);
+    return isStored;
   },
 
-  async remove(followed: Followed) {
-    const removed = await writeTwice('EventFollows.remove', () =>
-      rowsOf(followed).delete().match(pairOf(followed)),
+  async remove(followed: EventFollowKey) {
+    const removed = await writeWithRetry('EventFollows.remove', () =>
+      followersTable(followed).delete().match(followMatch(followed)),
     );
-    if (removed) outdated('followedEvents', followed);
+    if (removed) invalidate('followedEvents', followed);
     return removed;
   },
 };

@@ -1,4 +1,4 @@
-import { isDoorOpen, isDoorShut, isOver, takesReminders, whyClosed } from './eventHours';
+import { canSetReminder, closedReason, isDoorClosed, isDoorOpen, isOver } from './eventHours';
 
 const evening = { event_date: '2026-03-14', event_time: '20:00', end_date: null, end_time: null };
 
@@ -22,7 +22,7 @@ test.each([
   ['2026-03-15T04:59', false],
   ['2026-03-15T05:01', true],
 ])('the door of a night until eleven is shut at %s: %s', (now, isShut) =>
-  expect(isDoorShut({ ...evening, end_time: '23:00' }, new Date(now))).toBe(isShut),
+  expect(isDoorClosed({ ...evening, end_time: '23:00' }, new Date(now))).toBe(isShut),
 );
 
 test.each([
@@ -39,7 +39,7 @@ test.each([
   ['cancelled', 'This Yolv was cancelled'],
   ['deleted', 'This Yolv is no longer here'],
 ])('%s', (status, reason) =>
-  expect(whyClosed({ ...evening, status }, new Date('2026-03-14T12:00'))).toBe(reason),
+  expect(closedReason({ ...evening, status }, new Date('2026-03-14T12:00'))).toBe(reason),
 );
 
 test.each<[string | null, string, boolean]>([
@@ -49,5 +49,5 @@ test.each<[string | null, string, boolean]>([
   ['14:00', '2026-03-14T13:30', true],
   ['14:00', '2026-03-14T14:00', false],
 ])('an event that starts at %s takes reminders at %s: %s', (event_time, now, takes) =>
-  expect(takesReminders({ event_date: '2026-03-14', event_time }, new Date(`${now}+02:00`))).toBe(takes),
+  expect(canSetReminder({ event_date: '2026-03-14', event_time }, new Date(`${now}+02:00`))).toBe(takes),
 );

@@ -1,7 +1,7 @@
-import { entryOf } from '../../core/text/records';
+import { getOwnValue } from '../../core/text/records';
 import type { Event } from '../records';
 
-type Feature =
+type ProgrammeFeature =
   | 'lineup'
   | 'stages'
   | 'setlist'
@@ -19,7 +19,7 @@ export interface EventKindConfig {
   label: string;
   icon: string;
   color: string;
-  features: Feature[];
+  features: ProgrammeFeature[];
   lineup_roles?: string[];
   session_types?: string[];
   vendor_categories?: string[];
@@ -416,41 +416,41 @@ export const EVENT_MGMT_CONFIG: Readonly<Record<string, EventKindConfig>> = {
 
 /** The key is taken as it stands. */
 export const getEventMgmtConfig = (category: string | null | undefined): EventKindConfig =>
-  entryOf(EVENT_MGMT_CONFIG, category) ?? EVENT_MGMT_CONFIG.default;
+  getOwnValue(EVENT_MGMT_CONFIG, category) ?? EVENT_MGMT_CONFIG.default;
 
-const asKind = (category: string | null | undefined) =>
+const toKind = (category: string | null | undefined) =>
   category === 'festival_music' ? 'festival' : (category ?? null);
 
 /** The kind of an event: what its organiser chose first, where that is a kind, else the broad group it stands in. */
-export function eventKind({ category, categories }: Partial<Pick<Event, 'category' | 'categories'>>) {
-  const chosen = asKind(categories?.[0]);
-  return entryOf(EVENT_MGMT_CONFIG, chosen) ? chosen : asKind(category);
+export function eventKindOf({ category, categories }: Partial<Pick<Event, 'category' | 'categories'>>) {
+  const firstCategory = toKind(categories?.[0]);
+  return getOwnValue(EVENT_MGMT_CONFIG, firstCategory) ? firstCategory : toKind(category);
 }
 
 /** Categories with a contest. Teams are scored there, whatever kind the event is. */
-const CONTESTS = ['hackathon', 'competition', 'dance', 'talent', 'gaming', 'esports'];
+const CONTEST_CATEGORIES = ['hackathon', 'competition', 'dance', 'talent', 'gaming', 'esports'];
 
 /** Whether one of the event's categories is listed: "festival_music" belongs to "festival". */
-export const isAmong =
+export const hasCategoryIn =
   (listed: readonly string[]) => (event: Partial<Pick<Event, 'category' | 'categories'>>) =>
     [event.category, ...(event.categories ?? [])].some((category) => {
       const key = (category ?? '').toLowerCase().replaceAll('_', '-');
-      return listed.some((one) => key === one || key.startsWith(`${one}-`));
+      return listed.some((listedCategory) => key === listedCategory || key.startsWith(`${listedCategory}-`));
     });
-const isContest = isAmong(CONTESTS);
+const isContest = hasCategoryIn(CONTEST_CATEGORIES);
 
 /**
  * What an event's team works with. Stalls and scores are there if any of its categories has them, since visitors look for
  * them under each one.
  */
-export function programmeKind(event: Partial<Pick<Event, 'category' | 'categories'>>): EventKindConfig {
-  const kind = getEventMgmtConfig(eventKind(event));
+export function programmeConfig(event: Partial<Pick<Event, 'category' | 'categories'>>): EventKindConfig {
+  const kind = getEventMgmtConfig(eventKindOf(event));
   const features = [...kind.features];
   if (isContest(event) && !features.includes('judge_scores')) features.push('judge_scores');
   if (features.includes('vendors')) return { ...kind, features };
   const market = [event.category, ...(event.categories ?? [])]
-    .map((chosen) => entryOf(EVENT_MGMT_CONFIG, asKind(chosen)))
-    .find((other) => other?.features.includes('vendors'));
+    .map((chosen) => getOwnValue(EVENT_MGMT_CONFIG, toKind(chosen)))
+    .find((config) => config?.features.includes('vendors'));
   return market
     ? { ...kind, features: [...features, 'vendors'], vendor_categories: market.vendor_categories }
     : { ...kind, features };

@@ -1,10 +1,10 @@
-import { testBackend, until } from '../../core/backend/testing';
+import { testBackend, waitUntil } from '../../core/backend/testing';
 
 const world = testBackend();
 const later = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 test('what is told is taken over without a request; what isn’t, or went by, is read; and nobody else speaks there', async () => {
-  const { watchEventNews } = await import('./eventNews');
+  const { watchEventBroadcasts } = await import('./eventBroadcasts');
   const { backend, app } = world;
   const host = await backend.person('host');
   const event = await backend.insert('events', { author_id: host.id, title: 'Kwela night' });
@@ -12,54 +12,54 @@ test('what is told is taken over without a request; what isn’t, or went by, is
   const react = (fan: number) =>
     backend.insert('event_reactions', { event_id: event, user_id: fans[fan].id, reaction_key: 'fire' });
 
-  const told: number[] = [];
+  const counts: number[] = [];
   const reads: string[] = [];
   let missed = 0;
-  const ends = [
-    watchEventNews(event, {
+  const unsubscribers = [
+    watchEventBroadcasts(event, {
       kind: 'reactions',
       read: () => reads.push('reactions'),
       take: ({ fire }, isNext) => {
         if (!isNext) missed++;
-        told.push(fire);
+        counts.push(fire);
         return isNext;
       },
     }),
-    watchEventNews(event, { kind: 'echoes', read: () => reads.push('echoes') }),
-    watchEventNews(event, { kind: 'echoes', read: () => reads.push('patient'), patience: () => 1e8 }),
-    watchEventNews(event, { kind: 'crowd', read: () => reads.push('crowd') }),
+    watchEventBroadcasts(event, { kind: 'echoes', read: () => reads.push('echoes') }),
+    watchEventBroadcasts(event, { kind: 'echoes', read: () => reads.push('patient'), patience: () => 1e8 }),
+    watchEventBroadcasts(event, { kind: 'crowd', read: () => reads.push('crowd') }),
   ];
   await app.listening();
   for (let fan = 0; fan < 19; fan++) {
     await react(fan);
     await later(100);
   }
-  await until(() => told.at(-1) === 19);
-  expect(told.length).toBeLessThanOrEqual(5);
+  await waitUntil(() => counts.at(-1) === 19);
+  expect(counts.length).toBeLessThanOrEqual(5);
   expect([reads, missed]).toEqual([[], 0]);
 
   await backend.insert('echoes', { event_id: event, user_id: host.id, body: 'Louder' });
-  await until(() => reads.length);
+  await waitUntil(() => reads.length);
   expect(reads).toEqual(['echoes']);
   // Another piece of news went by: whoever counts on all of them reads.
   await backend.sql(`update app.broadcast_log set number = number + 1 where kind = 'reactions'`);
   await react(19);
-  await until(() => reads.length === 2);
+  await waitUntil(() => reads.length === 2);
   expect([reads[1], missed]).toEqual(['reactions', 1]);
 
   const topic = fans[0].client.channel(`event:${event}`, { config: { private: true } });
   expect(await new Promise((resolve) => topic.subscribe(resolve))).toBe('SUBSCRIBED');
   await expect(topic.httpSend('reactions', {})).rejects.toThrow('Unauthorized');
-  for (const end of ends) end();
+  for (const end of unsubscribers) end();
 });
 
 test('after a lost connection everything is read anew', async () => {
-  const { watchEventNews } = await import('./eventNews');
+  const { watchEventBroadcasts } = await import('./eventBroadcasts');
   const { backend, app } = world;
   const host = await backend.person('far_host');
   const event = await backend.insert('events', { author_id: host.id, title: 'Far out' });
   const reads: string[] = [];
-  const end = watchEventNews(event, {
+  const end = watchEventBroadcasts(event, {
     kind: 'crowd',
     read: () => reads.push('crowd'),
     take: () => true,
@@ -68,25 +68,25 @@ test('after a lost connection everything is read anew', async () => {
   expect(reads).toEqual([]);
   await app.services.realtime.disconnect();
   app.services.realtime.connect();
-  await until(() => reads.length);
+  await waitUntil(() => reads.length);
   end();
 });
 
 test('once an event that was held back is restored, its open pages read everything anew', async () => {
-  const { watchEventNews } = await import('./eventNews');
+  const { watchEventBroadcasts } = await import('./eventBroadcasts');
   const { backend, app } = world;
   const host = await backend.person('held_host');
   const event = await backend.insert('events', { author_id: host.id, title: 'Held back' });
   const reads: string[] = [];
-  const ends = (['updates', 'requests', 'guests'] as const).map((kind) =>
-    watchEventNews(event, { kind, read: () => reads.push(kind), take: () => true }),
+  const unsubscribers = (['updates', 'requests', 'guests'] as const).map((kind) =>
+    watchEventBroadcasts(event, { kind, read: () => reads.push(kind), take: () => true }),
   );
   await app.listening();
-  for (const held of [true, false])
-    await backend.sql('update events set auto_hidden = $2 where id = $1', [event, held]);
-  await until(() => reads.length === 3);
+  for (const isSuspended of [true, false])
+    await backend.sql('update events set auto_hidden = $2 where id = $1', [event, isSuspended]);
+  await waitUntil(() => reads.length === 3);
   expect(reads.sort()).toEqual(['guests', 'requests', 'updates']);
-  for (const end of ends) end();
+  for (const end of unsubscribers) end();
 });
 
 test('whoever may not see an event hears nothing of it', async () => {

@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { storeOrReason } from '../kit/refusal';
+import { storeWithReason } from '../kit/refusal';
 
 export const EventRatings = {
   /** What the person gave before; null when nothing. */
@@ -15,7 +15,7 @@ export const EventRatings = {
 
   /** One to five stars and a word for the organiser, in place of what the person gave before. */
   submit: (eventId: string, userId: string, rating: number, review: string | null) =>
-    storeOrReason(
+    storeWithReason(
       'EventRatings.submit',
       () =>
         backendClient

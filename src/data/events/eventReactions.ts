@@ -1,9 +1,9 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
-import { storedCount } from '../kit/storedCount';
-import type { Toggles } from '../kit/useToggles';
+import { storeAndCount } from '../kit/storeAndCount';
+import type { ToggleCounts } from '../kit/useToggles';
 
-const WAYS = { attemptsPerTier: 2, baseMs: 200 };
+const RETRY_OPTIONS = { attemptsPerTier: 2, baseMs: 200 };
 
 export const EventReactions = {
   /** Gives an event this person's one reaction in place of any other; null takes it back. */
@@ -17,16 +17,16 @@ export const EventReactions = {
             ? backendClient.rpc('upsert_event_reaction', { ...who, p_key: key })
             : backendClient.rpc('remove_event_reaction', who),
       ],
-      { ...WAYS, raisesNo: true },
+      { ...RETRY_OPTIONS, throwsRefusal: true },
     );
     if (isStored) return true;
     // Only the answer may have got lost.
-    const known = await EventReactions.fetchCounts(eventId);
-    return known?.mine.join() === (key ?? '');
+    const counts = await EventReactions.fetchCounts(eventId);
+    return counts?.mine.join() === (key ?? '');
   },
 
   /** How often each key was given, and which this person gave: any number of them. */
-  async fetchCounts(eventId: string): Promise<Toggles | undefined> {
+  async fetchCounts(eventId: string): Promise<ToggleCounts | undefined> {
     const rows = await callRead('EventReactions.fetchCounts', () =>
       backendClient.rpc('event_reaction_counts', { p_event_id: eventId }),
     );
@@ -40,7 +40,7 @@ export const EventReactions = {
 
   /** One key beside the person's others. */
   add: (eventId: string, userId: string, key: string) =>
-    storedCount(
+    storeAndCount(
       'EventReactions.add',
       () =>
         backendClient.rpc('add_event_reaction', {
@@ -48,11 +48,11 @@ export const EventReactions = {
           p_user_id: userId,
           p_key: key,
         }),
-      WAYS,
+      RETRY_OPTIONS,
     ),
 
   async remove(eventId: string, userId: string, key: string) {
-    const left = await storedCount(
+    const left = await storeAndCount(
       'EventReactions.remove',
       () =>
         backendClient.rpc('remove_event_reaction', {
@@ -60,12 +60,12 @@ export const EventReactions = {
           p_user_id: userId,
           p_reaction_key: key,
         }),
-      WAYS,
+      RETRY_OPTIONS,
     );
     if (left !== false) return left;
     // Only the answer may have got lost; a key that nobody gives any more isn't counted.
-    const known = await EventReactions.fetchCounts(eventId);
-    return !!known && !known.mine.includes(key) && (known.counts[key] ?? 0);
+    const counts = await EventReactions.fetchCounts(eventId);
+    return !!counts && !counts.mine.includes(key) && (counts.counts[key] ?? 0);
   },
 
   /** Who reacted, and with what: the latest hundred; undefined when that could not be read. */

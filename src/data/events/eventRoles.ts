@@ -1,11 +1,11 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callRead, readTwice } from '../../core/backend/requests';
+import { callRead, ONE_RETRY, readWithRetry } from '../../core/backend/requests';
 import { newId } from '../../core/text/ids';
-import { keyOf } from '../kit/cacheKeys';
+import { queryKey } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
-import { outdated } from '../kit/outdated';
+import { invalidate } from '../kit/invalidate';
 import { QueryCache } from '../kit/queryCache';
-import { storeOrReason } from '../kit/refusal';
+import { storeWithReason } from '../kit/refusal';
 import { removeRow } from '../kit/removeRow';
 
 export type EventRole = 'co_host' | 'moderator' | 'scanner' | 'vip_manager';
@@ -56,8 +56,8 @@ export function rightsOf({
   };
 }
 
-const FRESH_MS = 60_000;
-const roleKey = (eventId: string, userId: string) => keyOf('event_role', eventId, userId);
+const CACHE_TTL_MS = 60_000;
+const roleKey = (eventId: string, userId: string) => queryKey('event_role', eventId, userId);
 
 export const EventRoles = {
   /** The role read less than a minute ago; undefined when there was no such read. */
@@ -66,7 +66,7 @@ export const EventRoles = {
 
   /** Undefined when it could not be read, nor ever was: a team works on where the signal ends. */
   async read(eventId: string, userId: string): Promise<EventRole | null | undefined> {
-    const row = await readTwice('EventRoles.read', () =>
+    const row = await readWithRetry('EventRoles.read', () =>
       backendClient
         .from('event_roles')
         .select('role')
@@ -76,7 +76,7 @@ export const EventRoles = {
     if (row === undefined)
       return QueryCache.getStale<{ role: EventRole | null }>(roleKey(eventId, userId))?.role;
     const role = (row?.role as EventRole | undefined) ?? null;
-    QueryCache.set(roleKey(eventId, userId), { role }, FRESH_MS);
+    QueryCache.set(roleKey(eventId, userId), { role }, CACHE_TTL_MS);
     return role;
   },
 
@@ -89,18 +89,18 @@ export const EventRoles = {
   /** Gives a guest a role, of which the backend notifies them. If it refuses, `reason` says why. */
   async give(eventId: string, userId: string, role: EventRole) {
     const id = newId();
-    const { isStored, reason } = await storeOrReason(
+    const { isStored, reason } = await storeWithReason(
       'EventRoles.give',
       () => backendClient.from('event_roles').insert({ id, event_id: eventId, user_id: userId, role }),
-      { ...AGAIN, newId: id },
+      { ...ONE_RETRY, newId: id },
     );
     // It may have arrived, and only its answers got lost.
-    const stands =
+    const hasRole =
       isStored ||
       (await hasRow('EventRoles.give', 'event_roles', { event_id: eventId, user_id: userId, role }));
-    if (stands) invalidateEventRoleCache(eventId);
+    if (hasRole) invalidateEventRoleCache(eventId);
     // This reason would reveal a block.
-    return { isStored: !!stands, reason: reason?.includes('with this person') ? null : reason };
+    return { isStored: !!hasRole, reason: reason?.includes('with this person') ? null : reason };
   },
 
   async takeBack({ id }: Pick<TeamMember, 'id'>, eventId: string) {
@@ -111,4 +111,4 @@ export const EventRoles = {
 };
 
 /** To be called after roles of an event were given or taken back. */
-export const invalidateEventRoleCache = (eventId: string) => outdated('eventRoles', { eventId });
+export const invalidateEventRoleCache = (eventId: string) => invalidate('eventRoles', { eventId });

@@ -1,32 +1,32 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { forgetWithPerson } from '../../core/store/personal';
+import { onSignOut } from '../../core/store/userSession';
 
-const GLANCE_MS = 400;
-const SEND_MS = 6000;
+const MIN_VIEW_MS = 400;
+const FLUSH_DELAY_MS = 6000;
 
 let seen = new Map<string, { ms: number; opened: boolean }>();
-let timer: ReturnType<typeof setTimeout> | undefined;
+let flushTimer: ReturnType<typeof setTimeout> | undefined;
 
 // Sent now, they would count as the next person's.
-forgetWithPerson(() => {
+onSignOut(() => {
   seen = new Map();
 });
 
 /** Notes for how long somebody looked at an event, or that it was opened. Glances do not count. */
 export function recordEventView(eventId: string | null | undefined, dwellMs = 0, opened = false) {
-  if (!eventId || (!opened && dwellMs < GLANCE_MS)) return;
+  if (!eventId || (!opened && dwellMs < MIN_VIEW_MS)) return;
   const before = seen.get(eventId);
   seen.set(eventId, {
     ms: (before?.ms ?? 0) + Math.max(0, dwellMs),
     opened: opened || (before?.opened ?? false),
   });
-  timer ??= setTimeout(flushEventViews, SEND_MS);
+  flushTimer ??= setTimeout(flushEventViews, FLUSH_DELAY_MS);
 }
 
 /** Sends what was noted so far. What does not arrive is not worth a second try. */
 export async function flushEventViews() {
-  clearTimeout(timer);
-  timer = undefined;
+  clearTimeout(flushTimer);
+  flushTimer = undefined;
   const views = seen;
   seen = new Map();
   for (const [p_event_id, { ms, opened }] of views) {

@@ -1,4 +1,4 @@
-import { testBackend, twoAtDerby } from '../../core/backend/testing';
+import { addMatchWithTwoUsers, testBackend } from '../../core/backend/testing';
 import { newId } from '../../core/text/ids';
 
 const world = testBackend();
@@ -11,7 +11,7 @@ let event: string;
 const as = (person: Person) => world.app.signIn(person);
 
 beforeAll(async () => {
-  ({ me, other, event } = await twoAtDerby(world.backend));
+  ({ me, other, event } = await addMatchWithTwoUsers(world.backend));
 });
 beforeEach(() => as(me));
 afterEach(() => jest.restoreAllMocks());
@@ -64,12 +64,14 @@ test('a song list: asked for once, voted on, read by guests, taken back by who a
   });
   await other.client.rpc('vote_track', { p_track_id: id, p_user_id: other.id });
   expect(await PlaylistManager.vote(id, me.id)).toBe(2);
-  const stored = { id, votes: 2, dedication: null, status: 'requested', username: 'thandi' };
-  expect(await PlaylistManager.fetchTracks(event)).toMatchObject([{ ...stored, voted: true, is_mine: true }]);
+  const expectedTrack = { id, votes: 2, dedication: null, status: 'requested', username: 'thandi' };
+  expect(await PlaylistManager.fetchTracks(event)).toMatchObject([
+    { ...expectedTrack, voted: true, is_mine: true },
+  ]);
   expect(await PlaylistManager.fetchTracks(event, [second])).toEqual([]);
   await world.app.becomeGuest();
   expect(await PlaylistManager.fetchTracks(event)).toMatchObject([
-    { ...stored, voted: false, is_mine: false },
+    { ...expectedTrack, voted: false, is_mine: false },
   ]);
   await as(other);
   expect(await PlaylistManager.removeTrack(id)).toBe(false);
@@ -94,13 +96,13 @@ test('the city talks: posts, replies and pages', async () => {
 
 test('tickets cannot be guessed and count once', async () => {
   const { TicketManager } = await import('./door/ticketManager');
-  const { data: answer } = await other.client
+  const { data: rsvp } = await other.client
     .from('event_rsvps')
     .insert({ event_id: event, user_id: other.id, status: 'going' })
     .select('id')
     .single();
   await as(other);
-  const { token_str } = await TicketManager.reserveTicket(event, other.id, answer!.id);
+  const { token_str } = await TicketManager.reserveTicket(event, other.id, rsvp!.id);
   expect(token_str.length).toBeGreaterThan(20);
   expect(await TicketManager.getMyTickets(other.id)).toMatchObject([{ events: { title: 'Derby' } }]);
   await expect(TicketManager.validateTicket(token_str)).rejects.toBeTruthy();

@@ -1,7 +1,7 @@
-import { DAY, HOUR } from '../../core/time/time';
+import { DAY_MS, HOUR_MS } from '../../core/time/time';
 
 /** What somebody did for a host, and when. */
-export interface Signal {
+export interface FanActivity {
   type: string;
   at: string | number | Date;
   /** Too many of its kind within one hour, or without a time: it counts for nothing. */
@@ -20,20 +20,20 @@ export const SIGNAL_WEIGHTS: Readonly<Record<string, number>> = {
 };
 /** After so many days a deed is worth half. */
 export const DEFAULT_HALF_LIFE_DAYS = 180;
-const MOST_AN_HOUR = 30;
+const MAX_PER_HOUR = 30;
 
-const timeOf = ({ at }: Signal) => new Date(at).getTime();
+const timeOf = ({ at }: FanActivity) => new Date(at).getTime();
 
 /** Marks what comes in bursts: of one type, the first 30 of a clock hour count. */
 export function applyBurstGuard(
-  signals: readonly Signal[] = [],
-  { maxPerHour = MOST_AN_HOUR } = {},
-): Signal[] {
+  signals: readonly FanActivity[] = [],
+  { maxPerHour = MAX_PER_HOUR } = {},
+): FanActivity[] {
   const counts = new Map<string, number>();
   return signals.map((signal) => {
     const time = timeOf(signal);
     if (Number.isNaN(time)) return { ...signal, _guarded: true };
-    const hour = `${signal.type} ${Math.floor(time / HOUR)}`;
+    const hour = `${signal.type} ${Math.floor(time / HOUR_MS)}`;
     const count = (counts.get(hour) ?? 0) + 1;
     counts.set(hour, count);
     return count > maxPerHour ? { ...signal, _guarded: true } : signal;
@@ -42,14 +42,14 @@ export function applyBurstGuard(
 
 /** How faithful somebody is to a host: what they did, worth less the longer it is ago. */
 export function fidelityScore(
-  signals: readonly Signal[] = [],
-  { now = Date.now(), halfLifeDays = DEFAULT_HALF_LIFE_DAYS, maxPerHour = MOST_AN_HOUR } = {},
+  signals: readonly FanActivity[] = [],
+  { now = Date.now(), halfLifeDays = DEFAULT_HALF_LIFE_DAYS, maxPerHour = MAX_PER_HOUR } = {},
 ) {
   let score = 0;
   for (const signal of applyBurstGuard(signals, { maxPerHour })) {
     const age = now - timeOf(signal);
     if (!signal._guarded && age >= 0)
-      score += (SIGNAL_WEIGHTS[signal.type] ?? 0) * 0.5 ** (age / DAY / halfLifeDays);
+      score += (SIGNAL_WEIGHTS[signal.type] ?? 0) * 0.5 ** (age / DAY_MS / halfLifeDays);
   }
   return Math.round(score * 100) / 100;
 }
@@ -61,23 +61,23 @@ const LOYALTY_TIERS = [
   { from: 0, key: 'new_energy', label: 'New Energy', emoji: '✨' },
 ] as const;
 
-const BRACKETS = [
+const RECIPROCITY_BRACKETS = [
   { from: 75, key: 'community_partner', label: 'Community Partner', emoji: '🤝' },
   { from: 50, key: 'gives_back', label: 'Gives Back', emoji: '🌱' },
   { from: 25, key: 'mostly_takes', label: 'Mostly Takes', emoji: '⚖️' },
   { from: 0, key: 'eats_alone', label: 'Eats Alone', emoji: '🍽️' },
 ] as const;
 
-function reached<S extends { from: number }>(steps: readonly S[], score: number): Omit<S, 'from'> {
+function highestStep<S extends { from: number }>(steps: readonly S[], score: number): Omit<S, 'from'> {
   const { from: _, ...step } = steps.find(({ from }) => score >= from) ?? steps[steps.length - 1];
   return step;
 }
 
-export const loyaltyTier = (fidelity: number) => reached(LOYALTY_TIERS, fidelity);
+export const loyaltyTier = (fidelity: number) => highestStep(LOYALTY_TIERS, fidelity);
 export type LoyaltyTier = ReturnType<typeof loyaltyTier>;
 
 /** What a host gave to the people around them, and took. */
-interface GiveAndTake {
+interface ReciprocityInput {
   freeEvents?: number;
   rewardsIssued?: number;
   hostEngagementsBack?: number;
@@ -92,10 +92,10 @@ export function reciprocityScore({
   hostEngagementsBack = 0,
   paidEvents = 0,
   promoPosts = 0,
-}: GiveAndTake) {
+}: ReciprocityInput) {
   const give = 3 * freeEvents + 5 * rewardsIssued + 0.25 * Math.min(hostEngagementsBack, 200);
   const take = 2 * paidEvents + 0.5 * promoPosts;
   return give + take === 0 ? 50 : Math.round((100 * give) / (give + take));
 }
 
-export const reciprocityBracket = (score: number) => reached(BRACKETS, score);
+export const reciprocityBracket = (score: number) => highestStep(RECIPROCITY_BRACKETS, score);

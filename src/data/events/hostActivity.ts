@@ -2,12 +2,12 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import type { PersonCard } from '../people/personCard';
 
-export type DeedKind = 'vibe' | 'rsvp' | 'echo' | 'rating' | 'follow';
+export type HostActivityType = 'vibe' | 'rsvp' | 'echo' | 'rating' | 'follow';
 
 /** What somebody did at an event of the signed-in person, or that they follow them. */
-export interface HostDeed {
+export interface HostActivityItem {
   id: string;
-  kind: DeedKind;
+  kind: HostActivityType;
   created_at: string;
   /** Of the event. */
   title: string | null;
@@ -18,22 +18,22 @@ export interface HostDeed {
   rating: number | null;
 }
 
-interface Asked {
+interface HostActivityRequest {
   /** All own events and the followers, when left out. */
   eventId?: string;
-  kind?: DeedKind;
+  kind?: HostActivityType;
   size?: number;
-  after?: HostDeed;
+  after?: HostActivityItem;
 }
 
-const HOUR = 3_600_000;
-const MOST_NEW = 100;
-export const isNewDeed = ({ created_at }: Pick<HostDeed, 'created_at'>, now = Date.now()) =>
-  now - Date.parse(created_at) < HOUR;
+const HOUR_MS = 3_600_000;
+const MAX_RECENT = 100;
+export const isRecentActivity = ({ created_at }: Pick<HostActivityItem, 'created_at'>, now = Date.now()) =>
+  now - Date.parse(created_at) < HOUR_MS;
 
 export const HostActivity = {
   /** The newest first; undefined when it could not be read. */
-  read: ({ eventId, kind, size = 50, after }: Asked = {}) =>
+  read: ({ eventId, kind, size = 50, after }: HostActivityRequest = {}) =>
     callRead('HostActivity.read', () =>
       backendClient.rpc('host_activity', {
         p_event_id: eventId,
@@ -42,12 +42,12 @@ export const HostActivity = {
         p_after: after?.id,
         p_limit: size,
       }),
-    ) as Promise<HostDeed[] | undefined>,
+    ) as Promise<HostActivityItem[] | undefined>,
 
   /** "2 new in last hour", or nothing; undefined when it could not be read. */
   async readNew() {
-    const newest = await HostActivity.read({ size: MOST_NEW });
-    const count = newest?.filter((deed) => isNewDeed(deed)).length;
-    return count && `${count < MOST_NEW ? count : `${MOST_NEW - 1}+`} new in last hour`;
+    const newest = await HostActivity.read({ size: MAX_RECENT });
+    const count = newest?.filter((item) => isRecentActivity(item)).length;
+    return count && `${count < MAX_RECENT ? count : `${MAX_RECENT - 1}+`} new in last hour`;
   },
 };

@@ -1,15 +1,15 @@
-import { isRecord } from '../../core/text/records';
+import { isFlatRecord } from '../../core/text/records';
 import type { Event } from '../records';
 
 const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';
 
 /** What an entry of each list has to be: the screens draw them as they are. */
-const LISTS: Record<string, (entry: unknown) => boolean> = {
+const LIST_COLUMNS: Record<string, (entry: unknown) => boolean> = {
   // Old rows list plain addresses.
-  media: (item) => isText(item) || (isRecord(item) && isText(item.url)),
+  media: (item) => isText(item) || (isFlatRecord(item) && isText(item.url)),
   media_urls: isText,
-  rsvp_tiers: isRecord,
-  schedule: isRecord,
+  rsvp_tiers: isFlatRecord,
+  schedule: isFlatRecord,
   tags: isText,
 };
 
@@ -26,14 +26,14 @@ export function normalizeEvent<R extends object | null | undefined>(row: R): R e
   if (!row) return row as never;
   const event: Record<string, any> = { ...row };
   if ('age_min' in event) event.age_restriction = event.age_min;
-  for (const [column, fits] of Object.entries(LISTS)) {
+  for (const [column, isValidEntry] of Object.entries(LIST_COLUMNS)) {
     if (!event[column]) continue;
     const list = isText(event[column]) ? parsed(event[column], null) : event[column];
-    event[column] = Array.isArray(list) ? list.filter(fits) : null;
+    event[column] = Array.isArray(list) ? list.filter(isValidEntry) : null;
   }
   if (isText(event.price) && event.price.trimStart().startsWith('{')) {
     const prices = parsed(event.price, event.price);
-    event.price = isRecord(prices) ? prices : event.price;
+    event.price = isFlatRecord(prices) ? prices : event.price;
   }
   return event as never;
 }

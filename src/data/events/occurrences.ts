@@ -1,4 +1,4 @@
-import { addDays, dateAt, localDay, utcDay } from '../../core/time/time';
+import { addDays, instantAt, localDay, utcDay } from '../../core/time/time';
 
 export interface RecurringEvent {
   event_date?: string | null;
@@ -14,7 +14,7 @@ export interface RecurringEvent {
 
 export type EventOccurrence<E> = E & { occurrence_date: string };
 
-const MOST = 501;
+const MAX_OCCURRENCES = 501;
 
 /** The same day some months later; a month without that day gives its last. */
 function addMonths(day: string, months: number): string {
@@ -24,7 +24,7 @@ function addMonths(day: string, months: number): string {
 }
 
 /** The n-th date of a schedule, from 0; counted from the first, so that 31 January returns to the 31st in March. */
-function dateOf(event: RecurringEvent, first: string, n: number): string {
+function nthDate(event: RecurringEvent, first: string, n: number): string {
   const interval = Math.max(1, event.recurrence_interval || 1);
   switch (event.recurrence_type) {
     case 'weekly':
@@ -43,17 +43,17 @@ const nextCustomDate = (dates: string[], today: string): string | null => {
   return sorted.find((date) => date >= today) ?? sorted.at(-1) ?? null;
 };
 
-const STEPPING = ['daily', 'weekly', 'monthly', 'annually'];
+const INTERVAL_TYPES = ['daily', 'weekly', 'monthly', 'annually'];
 
 /** When an event takes place next, "YYYY-MM-DD"; null after its schedule has ended. */
 export function computeNextOccurrence(event: RecurringEvent, now: Date | string | number) {
   const today = localDay(now);
   if (event.recurrence_type === 'custom') return nextCustomDate(event.recurrence_dates ?? [], today);
   const first = event.event_date || today;
-  if (!dateAt(first)) return null;
+  if (!instantAt(first)) return null;
   let date = first;
-  if (STEPPING.includes(event.recurrence_type ?? ''))
-    for (let n = 1; date < today; n++) date = dateOf(event, first, n);
+  if (INTERVAL_TYPES.includes(event.recurrence_type ?? ''))
+    for (let n = 1; date < today; n++) date = nthDate(event, first, n);
   return event.recurrence_end_date && date > event.recurrence_end_date ? null : date;
 }
 
@@ -71,11 +71,15 @@ export function generateOccurrences<E extends RecurringEvent>(
   if (event.recurrence_type === 'custom') return (event.recurrence_dates ?? []).filter(isWithin).map(on);
 
   const start = event.event_date || first;
-  if (!dateAt(start)) return [];
+  if (!instantAt(start)) return [];
   const end =
     event.recurrence_end_date && event.recurrence_end_date < last ? event.recurrence_end_date : last;
   const dates: string[] = [];
-  for (let n = 0, date = start; date <= end && dates.length < MOST; date = dateOf(event, start, ++n))
+  for (
+    let n = 0, date = start;
+    date <= end && dates.length < MAX_OCCURRENCES;
+    date = nthDate(event, start, ++n)
+  )
     if (date >= first) dates.push(date);
   return dates.map(on);
 }

@@ -6,28 +6,28 @@ import type { Page } from '../kit/usePages';
 import { EVENT_WITH_AUTHOR, type Event } from '../records';
 import { normalizeEvent } from './normalizeEvent';
 
-type EventPage = Promise<Page<Event> | undefined>;
+type EventPageResult = Promise<Page<Event> | undefined>;
 
-interface Answer {
+interface EventsResponse {
   data: unknown[] | null;
   count: number | null;
   error: unknown;
 }
 
-const read = (label: string, ask: () => PromiseLike<Answer>): EventPage =>
+const read = (label: string, request: () => PromiseLike<EventsResponse>): EventPageResult =>
   callRead(`OwnEvents.${label}`, async () => {
-    const { data, count, error } = await ask();
+    const { data, count, error } = await request();
     if (error) throw error;
     const rows = (data ?? []).map((row) => normalizeEvent(row as Event));
     return { rows, total: count ?? rows.length };
   });
 
 /** The events behind somebody's rows of a table, the latest row first. */
-const listed =
+const eventsListedIn =
   (table: 'saved_events' | 'event_vibes' | 'event_roles', also: { role?: string } = {}) =>
   (userId: string, from: number, to: number) =>
     read(table, async () => {
-      const { data, ...answer } = await backendClient
+      const { data, ...response } = await backendClient
         .from(table as 'event_roles')
         .select(`events!inner(${EVENT_WITH_AUTHOR})`, { count: 'exact' })
         .match({ user_id: userId, ...also })
@@ -35,7 +35,7 @@ const listed =
         .order('created_at', { ascending: false })
         .order('id')
         .range(from, to);
-      return { ...answer, data: data?.map(({ events }) => events) ?? null };
+      return { ...response, data: data?.map(({ events }) => events) ?? null };
     });
 
 const posted = (userId: string) =>
@@ -53,9 +53,9 @@ export const OwnEvents = {
     read('posted', () =>
       posted(userId).order('created_at', { ascending: false }).order('id').range(from, to),
     ),
-  saved: listed('saved_events'),
-  vibed: listed('event_vibes'),
-  coHosted: listed('event_roles', { role: 'co_host' }),
+  saved: eventsListedIn('saved_events'),
+  vibed: eventsListedIn('event_vibes'),
+  coHosted: eventsListedIn('event_roles', { role: 'co_host' }),
   /** What the signed-in person follows, sport or not; the last to happen first. */
   followed: (_userId: string, from: number, to: number) =>
     read('followed', () =>
@@ -94,11 +94,11 @@ export const readHostedEvents = (userId: string, from: number, to: number) =>
     };
   });
 
-const MOST = 3000;
+const MAX_MEDIA_EVENTS = 3000;
 
 /** What all events that somebody has posted show, the latest first; undefined when it could not be read. */
 export const readOwnEventMedia = (userId: string) =>
-  readAll('readOwnEventMedia', MOST, (from, to) =>
+  readAll('readOwnEventMedia', MAX_MEDIA_EVENTS, (from, to) =>
     backendClient
       .from('events')
       .select('id, media, media_urls, cover_url')

@@ -1,12 +1,12 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { NO_LINE } from '../../core/backend/noLine';
+import { NETWORK_ERROR } from '../../core/backend/networkError';
 import { callRead, callStore, callWrite } from '../../core/backend/requests';
 import { messageOf } from '../../core/text/mask';
 import { EVENT_WITH_AUTHOR, type Event, type Insert } from '../records';
 import { normalizeEvent } from './normalizeEvent';
 
 /** What a row that does not name these columns means by it. */
-const UNSAID: Partial<Insert<'events'>> = {
+const EMPTY_EVENT_COLUMNS: Partial<Insert<'events'>> = {
   ...{ category: null, categories: [], tags: null, poster_mode: false, competition_id: null, audience: null },
   ...{ venue_name: null, city: null, ticket_url: null, contact_phone: null, contact_email: null },
   ...{ event_date: null, event_time: null, end_date: null, end_time: null, schedule: null },
@@ -29,32 +29,35 @@ const UNSAID: Partial<Insert<'events'>> = {
  */
 export async function insertOneEvent(row: Insert<'events'> & { id: string }): Promise<Event> {
   let refusal: unknown;
-  const stored = await callStore(
+  const event = await callStore(
     'insertOneEvent',
     [
       async () => {
-        const answer = await backendClient
+        const response = await backendClient
           .from('events')
-          .upsert({ ...UNSAID, ...row }, { onConflict: 'id' })
+          .upsert({ ...EMPTY_EVENT_COLUMNS, ...row }, { onConflict: 'id' })
           .select(EVENT_WITH_AUTHOR)
           .single();
-        refusal = answer.error;
-        return answer;
+        refusal = response.error;
+        return response;
       },
     ],
-    { baseMs: 500, isAwaited: true },
+    { baseMs: 500, hasDeadline: true },
   );
-  if (stored) return normalizeEvent(stored);
+  if (event) return normalizeEvent(event);
   throw new Error(refusal ? messageOf(refusal) : 'Could not save event');
 }
 
 /** Whether the id of a new event already belongs to one of another name or day, or to one that was deleted. Raises when nobody can say. */
-export async function isAnotherEvent({ id, title, event_date }: Insert<'events'> & { id: string }) {
-  const stands = await callRead('isAnotherEvent', () =>
+export async function isIdOfOtherEvent({ id, title, event_date }: Insert<'events'> & { id: string }) {
+  const existingEvent = await callRead('isAnotherEvent', () =>
     backendClient.from('events').select('title, event_date, deleted_at').eq('id', id).maybeSingle(),
   );
-  if (stands === undefined) throw new Error(NO_LINE);
-  return !!stands && (stands.title !== title || stands.event_date !== event_date || !!stands.deleted_at);
+  if (existingEvent === undefined) throw new Error(NETWORK_ERROR);
+  return (
+    !!existingEvent &&
+    (existingEvent.title !== title || existingEvent.event_date !== event_date || !!existingEvent.deleted_at)
+  );
 }
 
 /** Stores a tour, or what has changed about it. */

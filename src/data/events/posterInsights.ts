@@ -1,28 +1,28 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { DAY, dateAt, localDay } from '../../core/time/time';
-import { type FanProfiles, isAnonCheckin, withNames } from './night/superfans';
+import { DAY_MS, instantAt, localDay } from '../../core/time/time';
+import { type FanProfiles, isAnonCheckin, withProfileNames } from './night/superfans';
 
-const WEIGHTS = { likes: 1, reactions: 1.5, touchdowns: 3 };
-type Deed = keyof typeof WEIGHTS;
+const ACTION_WEIGHTS = { likes: 1, reactions: 1.5, touchdowns: 3 };
+type FanActionType = keyof typeof ACTION_WEIGHTS;
 
 /** Somebody's deed at the event; nobody's when it has no person. */
-interface DeedRow {
+interface ActionRow {
   user_id: string | null;
 }
 
-interface Given {
-  likes?: readonly (DeedRow & { created_at: string | number })[];
-  reactions?: readonly DeedRow[];
-  checkins?: readonly (DeedRow & { identity_mode?: string | null })[];
-  views?: readonly (DeedRow & { view_count?: number | null })[];
+interface InsightsInput {
+  likes?: readonly (ActionRow & { created_at: string | number })[];
+  reactions?: readonly ActionRow[];
+  checkins?: readonly (ActionRow & { identity_mode?: string | null })[];
+  views?: readonly (ActionRow & { view_count?: number | null })[];
   profiles?: FanProfiles;
   now?: number;
   days?: number;
   limit?: number;
 }
 
-export interface PosterFan extends Record<Deed, number> {
+export interface PosterFan extends Record<FanActionType, number> {
   userId: string;
   /** Null for whoever hides. */
   username: string | null;
@@ -32,7 +32,7 @@ export interface PosterFan extends Record<Deed, number> {
   isRealFan: boolean;
 }
 
-interface PosterTotals extends Record<Deed, number> {
+interface PosterTotals extends Record<FanActionType, number> {
   views: number;
   /** How many people looked. */
   reach: number;
@@ -48,14 +48,14 @@ export interface PosterInsights {
   realFanCount: number;
 }
 
-function perDay(times: readonly (string | number)[], days: number, now: number) {
-  const start = (dateAt(localDay(now))?.getTime() ?? now) - (days - 1) * DAY;
+function countPerDay(times: readonly (string | number)[], days: number, now: number) {
+  const start = (instantAt(localDay(now))?.getTime() ?? now) - (days - 1) * DAY_MS;
   const series = Array.from({ length: days }, (_, day) => ({
-    date: localDay(start + day * DAY),
+    date: localDay(start + day * DAY_MS),
     count: 0,
   }));
   for (const at of times) {
-    const day = series[Math.floor((new Date(at).getTime() - start) / DAY)];
+    const day = series[Math.floor((new Date(at).getTime() - start) / DAY_MS)];
     if (day) day.count++;
   }
   return series;
@@ -71,13 +71,13 @@ export function aggregatePosterInsights({
   now = Date.now(),
   days = 14,
   limit = 20,
-}: Given): PosterInsights {
-  const people = new Map<string, Record<Deed, number>>();
-  const count = (deed: Deed, rows: readonly DeedRow[]) => {
+}: InsightsInput): PosterInsights {
+  const people = new Map<string, Record<FanActionType, number>>();
+  const count = (action: FanActionType, rows: readonly ActionRow[]) => {
     for (const { user_id } of rows) {
       if (!user_id) continue;
       const person = people.get(user_id) ?? { likes: 0, reactions: 0, touchdowns: 0 };
-      person[deed]++;
+      person[action]++;
       people.set(user_id, person);
     }
   };
@@ -89,17 +89,18 @@ export function aggregatePosterInsights({
   );
 
   const fans = [...people]
-    .map(([userId, deeds]) => {
-      const kinds = Object.keys(WEIGHTS) as Deed[];
-      const score = kinds.reduce((sum, kind) => sum + deeds[kind] * WEIGHTS[kind], 0);
+    .map(([userId, actions]) => {
+      const kinds = Object.keys(ACTION_WEIGHTS) as FanActionType[];
+      const score = kinds.reduce((sum, kind) => sum + actions[kind] * ACTION_WEIGHTS[kind], 0);
       const { username = null, avatar_url = null } = profiles.get(userId) ?? {};
       return {
         userId,
         username,
         avatar_url,
-        ...deeds,
+        ...actions,
         score: Math.round(score * 10) / 10,
-        isRealFan: deeds.touchdowns > 0 || kinds.filter((kind) => deeds[kind] > 0).length > 1 || score >= 4,
+        isRealFan:
+          actions.touchdowns > 0 || kinds.filter((kind) => actions[kind] > 0).length > 1 || score >= 4,
       };
     })
     .sort((a, b) => b.score - a.score || b.touchdowns - a.touchdowns || b.likes - a.likes);
@@ -113,7 +114,7 @@ export function aggregatePosterInsights({
       reach: new Set(views.map(({ user_id }) => user_id).filter(Boolean)).size,
       fans: fans.length,
     },
-    likesOverTime: perDay(
+    likesOverTime: countPerDay(
       likes.map(({ created_at }) => created_at),
       days,
       now,
@@ -124,7 +125,7 @@ export function aggregatePosterInsights({
 }
 
 /** People are listed once; deeds name their places in that list, likes how many days ago as well. */
-interface Listed {
+interface CompactInsights {
   totals: PosterTotals;
   people: string[];
   likes: [person: number, days: number][];
@@ -133,14 +134,14 @@ interface Listed {
   touchdowns: number[];
 }
 
-const ask = (eventId: string, withPeople: boolean) =>
+const requestInsights = (eventId: string, withPeople: boolean) =>
   callRead('PosterInsights.read', () =>
     backendClient.rpc('poster_insights', { p_event_id: eventId, p_with_people: withPeople }),
   ) as Promise<unknown>;
 
 /** The figures alone, for the event's organiser and co-hosts; undefined when they could not be read. */
 export const getPosterTotals = (eventId: string) =>
-  ask(eventId, false) as Promise<Pick<PosterInsights, 'totals'> | undefined>;
+  requestInsights(eventId, false) as Promise<Pick<PosterInsights, 'totals'> | undefined>;
 
 /** The figures with the people behind them: of a large event those of the newest 5,000 deeds of each kind. */
 export async function getPosterInsights(
@@ -148,17 +149,17 @@ export async function getPosterInsights(
   { limit = 20 } = {},
 ): Promise<PosterInsights | undefined> {
   if (!eventId) return aggregatePosterInsights({ limit });
-  const listed = (await ask(eventId, true)) as Listed | undefined;
+  const listed = (await requestInsights(eventId, true)) as CompactInsights | undefined;
   if (!listed) return undefined;
   const now = Date.now();
-  const by = (place: number) => ({ user_id: listed.people[place] });
+  const by = (index: number) => ({ user_id: listed.people[index] });
   const insights = aggregatePosterInsights({
-    likes: listed.likes.map(([place, days]) => ({ ...by(place), created_at: now - days * DAY })),
+    likes: listed.likes.map(([index, days]) => ({ ...by(index), created_at: now - days * DAY_MS })),
     reactions: listed.reactions.map(by),
     checkins: listed.touchdowns.map(by),
     now,
     limit,
   });
-  const topFans = await withNames(insights.topFans);
+  const topFans = await withProfileNames(insights.topFans);
   return topFans && { ...insights, totals: listed.totals, topFans };
 }

@@ -60,14 +60,14 @@ test('who is no longer in the team is refused, and told why; a menu that can’t
   await app.signIn(helper);
   await VendorManager.update(stall.id, { name: 'Big Kota' });
   await backend.sql('delete from event_roles where id = $1', [role]);
-  const gone = 'This was removed, or you no longer run this event.';
-  await expect(VendorManager.update(stall.id, { name: 'Mine' })).rejects.toThrow(gone);
-  await expect(VendorManager.create(event, { name: 'Mine' })).rejects.toThrow(gone);
-  await expect(VendorManager.delete(stall.id)).rejects.toThrow(gone);
-  await expect(VendorManager.addMenuItem(stall.id, { name: 'Mine' })).rejects.toThrow(gone);
-  const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('fetch failed'));
+  const rejection = 'This was removed, or you no longer run this event.';
+  await expect(VendorManager.update(stall.id, { name: 'Mine' })).rejects.toThrow(rejection);
+  await expect(VendorManager.create(event, { name: 'Mine' })).rejects.toThrow(rejection);
+  await expect(VendorManager.delete(stall.id)).rejects.toThrow(rejection);
+  await expect(VendorManager.addMenuItem(stall.id, { name: 'Mine' })).rejects.toThrow(rejection);
+  const fetchMock = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('fetch failed'));
   await expect(VendorManager.addMenuItem(stall.id, { name: 'Chips' })).rejects.toThrow('No connection');
-  cut.mockRestore();
+  fetchMock.mockRestore();
   expect(await VendorManager.list(event)).toMatchObject([
     { name: 'Big Kota', menu_items: [{ name: 'Kota' }] },
   ]);

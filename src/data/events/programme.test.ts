@@ -1,6 +1,6 @@
-import { eventKind, getEventMgmtConfig, programmeKind } from './eventKinds';
-import { inPlayOrder } from './feeds/playOrder';
-import { averagesOf } from './night/contest';
+import { eventKindOf, getEventMgmtConfig, programmeConfig } from './eventKinds';
+import { sortByPlayTime } from './feeds/playOrder';
+import { averageByParticipant } from './night/contest';
 
 test.each([
   ['what was chosen first', { category: 'gaming', categories: ['hackathon', 'food_market'] }, 'Hackathon'],
@@ -11,7 +11,7 @@ test.each([
   ['a name that every object has', { category: 'constructor', categories: ['toString'] }, 'General Event'],
   ['other letters', { category: 'Music', categories: [] }, 'General Event'],
 ])('the kind of an event: %s', (_, event, label) =>
-  expect(getEventMgmtConfig(eventKind(event)).label).toBe(label),
+  expect(getEventMgmtConfig(eventKindOf(event)).label).toBe(label),
 );
 
 test.each([
@@ -19,7 +19,7 @@ test.each([
   ['a braai with a band', 'music', ['music', 'braai'], 'Music Event', 'Meat Cuts'],
   ['a DJ alone', 'nightlife', ['nightlife'], 'Nightlife / Club', undefined],
 ])('whoever sells food there has stalls: %s', (_, category, categories, label, sold) => {
-  const kind = programmeKind({ category, categories });
+  const kind = programmeConfig({ category, categories });
   expect(kind.label).toBe(label);
   expect(kind.features.includes('lineup')).toBe(true);
   expect(kind.features.includes('vendors')).toBe(!!sold);
@@ -52,17 +52,17 @@ test.each([
   ],
 ])('a lineup reads in the order in which it is played: %s', (_, event, typed, played) => {
   const times = typed.split(/ (?!pm)/);
-  expect(inPlayOrder(event, times, (time) => ({ time })).join(' ')).toBe(played);
+  expect(sortByPlayTime(event, times, (time) => ({ time })).join(' ')).toBe(played);
 });
 
 test('averages lead, and equals stand one after the other', () => {
-  const given = (participant_id: string, ...scores: number[]) =>
+  const scoresOf = (participant_id: string, ...scores: number[]) =>
     scores.map((score) => ({ participant_id, participant_name: participant_id, score }));
-  const averages = averagesOf([
-    ...given('a', 7, 8),
-    ...given('b', 9),
-    ...given('c', 6, 7, 7),
-    ...given('d', 7.5),
+  const averages = averageByParticipant([
+    ...scoresOf('a', 7, 8),
+    ...scoresOf('b', 9),
+    ...scoresOf('c', 6, 7, 7),
+    ...scoresOf('d', 7.5),
   ]);
   expect(averages.map(({ name, average, count, position }) => [name, average, count, position])).toEqual([
     ['b', 9, 1, 1],

@@ -1,21 +1,25 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { openRowFeed } from '../../core/backend/useRowFeed';
-import { eventTable, storedOf } from '../kit/eventTable';
+import { watchRowChanges } from '../../core/backend/useRowChanges';
+import { eventTable, storedOrThrow } from '../kit/eventTable';
 import { EventCache } from '../kit/twoLevelCache';
 import type { Event, Row } from '../records';
-import { programmeKind } from './eventKinds';
+import { programmeConfig } from './eventKinds';
 import { HackTeamManager, JudgeScoreManager } from './night/contest';
 import { EventUpdates } from './night/eventUpdates';
 
-const FIRST = { nullsFirst: true };
+const NULLS_FIRST = { nullsFirst: true };
 const now = () => new Date().toISOString();
 
-export type Act = Row<'event_lineup'>;
+export type LineupAct = Row<'event_lineup'>;
 export type Stage = Row<'event_stages'>;
-export type Stall = Row<'event_vendors'>;
+export type EventVendor = Row<'event_vendors'>;
 export type ProgrammeSession = Row<'event_sessions'>;
 
-const lineup = eventTable('event_lineup', [['set_date', FIRST], ['set_start', FIRST], ['position']]);
+const lineup = eventTable('event_lineup', [
+  ['set_date', NULLS_FIRST],
+  ['set_start', NULLS_FIRST],
+  ['position'],
+]);
 
 /** The people on the bill. */
 export const LineupManager = {
@@ -30,19 +34,19 @@ export const LineupManager = {
 /** The stages and rooms. */
 export const StageManager = eventTable('event_stages', [['position']]);
 
-const setlists = eventTable('event_setlists', [['track_number']]);
+const setlistTable = eventTable('event_setlists', [['track_number']]);
 
 /** The songs of each act. */
 export const SetlistManager = {
   list: (eventId: string, lineupId?: string) =>
-    setlists.list(eventId, lineupId ? { lineup_id: lineupId } : {}),
-  create: setlists.create,
-  markPlayed: (id: string) => setlists.update(id, { is_played: true, played_at: now() }),
-  unmarkPlayed: (id: string) => setlists.update(id, { is_played: false, played_at: null }),
-  delete: setlists.delete,
+    setlistTable.list(eventId, lineupId ? { lineup_id: lineupId } : {}),
+  create: setlistTable.create,
+  markPlayed: (id: string) => setlistTable.update(id, { is_played: true, played_at: now() }),
+  unmarkPlayed: (id: string) => setlistTable.update(id, { is_played: false, played_at: null }),
+  delete: setlistTable.delete,
 };
 
-const stalls = eventTable('event_vendors', [['stall_number']]);
+const vendorTable = eventTable('event_vendors', [['stall_number']]);
 
 export interface MenuItem {
   id: string;
@@ -54,27 +58,30 @@ export interface MenuItem {
 }
 
 /** A menu is one list: it is written only after it was read. `fields` are stored with it. */
-async function changeMenu(
+async function updateMenu(
   vendorId: string,
   change: (menu: MenuItem[]) => MenuItem[],
-  fields: Partial<Stall> = {},
+  fields: Partial<EventVendor> = {},
 ) {
-  const { menu_items: menu } = (await storedOf(
+  const { menu_items: menu } = (await storedOrThrow(
     'event_vendors.menu',
     backendClient.from('event_vendors').select('menu_items').eq('id', vendorId).single(),
   )) as { menu_items: unknown };
   if (!Array.isArray(menu)) throw new Error('This menu could not be read.');
-  await stalls.update(vendorId, { ...fields, menu_items: change(menu) as unknown as Stall['menu_items'] });
+  await vendorTable.update(vendorId, {
+    ...fields,
+    menu_items: change(menu) as unknown as EventVendor['menu_items'],
+  });
 }
 
 /** The stalls and what they sell. */
 export const VendorManager = {
-  ...stalls,
-  changeMenu,
+  ...vendorTable,
+  changeMenu: updateMenu,
 
   /** Visitors see the same from then on, without reading it again. */
-  async list(eventId: string): Promise<Stall[] | undefined> {
-    const all = await stalls.list(eventId);
+  async list(eventId: string): Promise<EventVendor[] | undefined> {
+    const all = await vendorTable.list(eventId);
     const open = all?.filter(({ is_active }) => is_active).sort((a, b) => a.name.localeCompare(b.name));
     if (open) await EventCache.saveVendors(eventId, open);
     return all;
@@ -82,17 +89,21 @@ export const VendorManager = {
 
   async addMenuItem(vendorId: string, fields: Omit<MenuItem, 'id'> & { id?: string }): Promise<MenuItem> {
     const item = { id: String(Date.now()), available: true, ...fields };
-    await changeMenu(vendorId, (menu) => [...menu, item]);
+    await updateMenu(vendorId, (menu) => [...menu, item]);
     return item;
   },
 
   toggleMenuItemAvailability: (vendorId: string, itemId: string): Promise<void> =>
-    changeMenu(vendorId, (menu) =>
+    updateMenu(vendorId, (menu) =>
       menu.map((item) => (item.id === itemId ? { ...item, available: item.available === false } : item)),
     ),
 };
 
-const sessions = eventTable('event_sessions', [['session_date', FIRST], ['start_time', FIRST], ['position']]);
+const sessions = eventTable('event_sessions', [
+  ['session_date', NULLS_FIRST],
+  ['start_time', NULLS_FIRST],
+  ['position'],
+]);
 
 /** The timed schedule. */
 export const SessionManager = {
@@ -103,7 +114,7 @@ export const SessionManager = {
 
   /** Tells that something changed; answers how to stop. */
   subscribeToEvent: (eventId: string, onChange: () => void) =>
-    openRowFeed(`sessions:${eventId}`, [
+    watchRowChanges(`sessions:${eventId}`, [
       { table: 'event_sessions', filter: `event_id=eq.${eventId}`, onRow: () => onChange() },
     ]),
 };
@@ -114,7 +125,7 @@ export const SpeakerManager = eventTable('event_speakers', [
 ]);
 
 /** What is read for each feature of an event's kind, and under which name. */
-const LISTS = {
+const LIST_BY_FEATURE = {
   lineup: ['lineup', LineupManager.list],
   stages: ['stages', StageManager.list],
   setlist: ['setlist', SetlistManager.list],
@@ -126,15 +137,17 @@ const LISTS = {
   live_updates: ['updates', EventUpdates.read],
 } as const;
 
-type Lists = (typeof LISTS)[keyof typeof LISTS];
-type ProgrammeLists = { [L in Lists as L[0]]?: Awaited<ReturnType<L[1]>> };
+type ListByFeature = (typeof LIST_BY_FEATURE)[keyof typeof LIST_BY_FEATURE];
+type ProgrammeLists = { [L in ListByFeature as L[0]]?: Awaited<ReturnType<L[1]>> };
 
 /** Every list that the event's kind offers, all read at once; undefined stands for one that could not be read. */
 export async function fetchEventManagementData(
   event: Pick<Event, 'id' | 'category' | 'categories'>,
 ): Promise<ProgrammeLists> {
-  const { features } = programmeKind(event);
-  const offered = Object.entries(LISTS).filter(([feature]) => (features as string[]).includes(feature));
+  const { features } = programmeConfig(event);
+  const offered = Object.entries(LIST_BY_FEATURE).filter(([feature]) =>
+    (features as string[]).includes(feature),
+  );
   const read = offered.map(async ([, [name, list]]) => [name, await list(event.id).catch(() => undefined)]);
   return Object.fromEntries(await Promise.all(read));
 }

@@ -1,12 +1,12 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, writeTwice } from '../../core/backend/requests';
+import { callRead, writeWithRetry } from '../../core/backend/requests';
 import { eventStart } from '../../core/time/time';
-import { keyOf } from '../kit/cacheKeys';
+import { queryKey } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
-import { outdated } from '../kit/outdated';
+import { invalidate } from '../kit/invalidate';
 import { cachedRead } from '../kit/queryCache';
 
-const MINUTE = 60_000;
+const MINUTE_MS = 60_000;
 
 export const ReminderManager = {
   /** One reminder a person and event; false when its time has passed already. */
@@ -20,9 +20,9 @@ export const ReminderManager = {
   ): Promise<boolean> {
     const start = eventStart({ event_date: eventDate, event_time: eventTime });
     if (!start) return false;
-    const remindAt = new Date(start.getTime() - minutesBefore * MINUTE);
+    const remindAt = new Date(start.getTime() - minutesBefore * MINUTE_MS);
     if (remindAt <= now) return false;
-    const stored = await writeTwice('ReminderManager.set', () =>
+    const isStored = await writeWithRetry('ReminderManager.set', () =>
       backendClient.from('event_reminders').upsert(
         {
           user_id: userId,
@@ -34,15 +34,15 @@ export const ReminderManager = {
         { onConflict: 'user_id,event_id' },
       ),
     );
-    if (stored) outdated('reminder', { userId });
-    return stored;
+    if (isStored) invalidate('reminder', { userId });
+    return isStored;
   },
 
   async cancel(userId: string, eventId: string): Promise<boolean> {
-    const removed = await writeTwice('ReminderManager.cancel', () =>
+    const removed = await writeWithRetry('ReminderManager.cancel', () =>
       backendClient.from('event_reminders').delete().match({ user_id: userId, event_id: eventId }),
     );
-    if (removed) outdated('reminder', { userId });
+    if (removed) invalidate('reminder', { userId });
     return removed;
   },
 
@@ -52,7 +52,7 @@ export const ReminderManager = {
   /** Those still to come, the next one first. */
   async getUserReminders(userId: string) {
     const rows = await cachedRead(
-      keyOf('reminders', userId),
+      queryKey('reminders', userId),
       () =>
         callRead('ReminderManager.getUserReminders', () =>
           backendClient

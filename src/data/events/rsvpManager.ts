@@ -1,85 +1,89 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
+import { callRead, callWrite, ONE_RETRY } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
-import { soon } from '../../core/withTimeout';
-import { keyOf } from '../kit/cacheKeys';
-import { outdated } from '../kit/outdated';
+import { withSoftTimeout } from '../../core/withTimeout';
+import { queryKey } from '../kit/cacheKeys';
+import { invalidate } from '../kit/invalidate';
 import { cachedRead } from '../kit/queryCache';
 import { refusalText } from '../kit/refusal';
 import { NotificationService } from '../notifications/notificationService';
-import { renewDeepProfile } from '../ranking/renewDeepProfile';
+import { refreshDeepProfile } from '../ranking/refreshDeepProfile';
 import { ScoreEngine } from '../ranking/scoreEngine';
 import type { RsvpStatus } from '../records';
-import { KeptTickets } from './door/keptTickets';
-import { eventHead } from './eventHead';
+import { OfflineTickets } from './door/offlineTickets';
+import { readEventSummary } from './eventSummary';
 
-const tapKey = (eventId: string, userId: string) => `rsvp_${eventId}_${userId}`;
+const rsvpTapKey = (eventId: string, userId: string) => `rsvp_${eventId}_${userId}`;
 
 /** Retries the request until it is stored. Throws the backend's own reason if it refuses. */
-async function storeOrTell(label: string, request: () => PromiseLike<{ error: unknown }>, options: object) {
+async function storeOrThrowRefusal(
+  label: string,
+  request: () => PromiseLike<{ error: unknown }>,
+  options: object,
+) {
   let refusal: string | null = null;
-  const stored = await callWrite(
+  const isStored = await callWrite(
     label,
     [
       async () => {
-        const answer = await request();
-        refusal = refusalText(answer.error);
-        return answer;
+        const response = await request();
+        refusal = refusalText(response.error);
+        return response;
       },
     ],
-    { ...options, isAwaited: true },
+    { ...options, hasDeadline: true },
   );
-  if (!stored && refusal) throw new Error(refusal);
-  return stored;
+  if (!isStored && refusal) throw new Error(refusal);
+  return isStored;
 }
 
-async function storeAnswer(eventId: string, userId: string, status: RsvpStatus) {
-  const answer = { event_id: eventId, user_id: userId, status };
-  const stored = await storeOrTell(
+async function storeRsvp(eventId: string, userId: string, status: RsvpStatus) {
+  const rsvp = { event_id: eventId, user_id: userId, status };
+  const isStored = await storeOrThrowRefusal(
     'RSVPManager.upsert',
-    () => backendClient.from('event_rsvps').upsert(answer, { onConflict: 'event_id,user_id' }),
+    () => backendClient.from('event_rsvps').upsert(rsvp, { onConflict: 'event_id,user_id' }),
     { baseMs: 350 },
   );
-  if (stored) followAnswer(eventId, userId, status);
-  return stored;
+  if (isStored) afterRsvpChange(eventId, userId, status);
+  return isStored;
 }
 
 /** One after the other: a ticket that was given back is not laid by after that. */
-let keeping: Promise<unknown> = Promise.resolve();
+let ticketCacheQueue: Promise<unknown> = Promise.resolve();
 
-function followAnswer(eventId: string, userId: string, status: RsvpStatus) {
-  outdated('rsvp', { eventId });
+function afterRsvpChange(eventId: string, userId: string, status: RsvpStatus) {
+  invalidate('rsvp', { eventId });
   void ScoreEngine.computeVibeScore(userId);
   const isGoing = status === 'going';
   // Not everybody looks at their ticket before they stand at a door without signal.
-  const keep = () =>
+  const cacheTickets = () =>
     import('./door/ticketManager').then(({ TicketManager }) => TicketManager.keepSoon(userId));
-  keeping = keeping
-    .then<unknown>(() => (isGoing ? keep() : KeptTickets.drop(userId, eventId)))
+  ticketCacheQueue = ticketCacheQueue
+    .then<unknown>(() => (isGoing ? cacheTickets() : OfflineTickets.drop(userId, eventId)))
     .catch(() => {});
   if (!isGoing) return;
   void NotificationService.notifyRsvp(eventId);
-  void renewDeepProfile(userId);
+  void refreshDeepProfile(userId);
 }
 
 /** Stores the RSVP "going" with a place in the tier. */
-async function storeBooking(eventId: string, userId: string, tierId: string) {
-  const stored = await storeOrTell(
+async function storeTierRsvp(eventId: string, userId: string, tierId: string) {
+  const isStored = await storeOrThrowRefusal(
     'RSVPManager.book',
     () =>
       backendClient.rpc('upsert_rsvp_tier', { p_event_id: eventId, p_user_id: userId, p_tier_id: tierId }),
-    AGAIN,
+    ONE_RETRY,
   );
-  if (stored) followAnswer(eventId, userId, 'going');
-  return stored;
+  if (isStored) afterRsvpChange(eventId, userId, 'going');
+  return isStored;
 }
 
-async function takeAnswerBack(eventId: string, userId: string) {
+async function deleteRsvp(eventId: string, userId: string) {
   const removed = await callWrite('RSVPManager.remove', [
     () => backendClient.from('event_rsvps').delete().match({ event_id: eventId, user_id: userId }),
   ]);
   if (removed) {
-    followAnswer(eventId, userId, 'cancelled');
+    afterRsvpChange(eventId, userId, 'cancelled');
   }
   return removed;
 }
@@ -87,27 +91,27 @@ async function takeAnswerBack(eventId: string, userId: string) {
 export const RSVPManager = {
   /** Stores a person's one answer to an event. Raises for the event's own organiser, and the backend's reason to refuse. */
   async upsert(eventId: string, userId: string, status: RsvpStatus): Promise<boolean> {
-    return SecurityService.once(tapKey(eventId, userId), status, 1500, async () => {
+    return SecurityService.once(rsvpTapKey(eventId, userId), status, 1500, async () => {
       // On a dead line the answer itself would wait behind it.
-      if ((await soon(eventHead(eventId)))?.author_id === userId)
+      if ((await withSoftTimeout(readEventSummary(eventId)))?.author_id === userId)
         throw new Error('Organisers cannot RSVP to their own events.');
-      return storeAnswer(eventId, userId, status);
+      return storeRsvp(eventId, userId, status);
     });
   },
 
   /** Books a place in a tier of the event. Raises the backend's own reason when it refuses. */
   book: (eventId: string, userId: string, tierId: string): Promise<boolean> =>
-    SecurityService.once(tapKey(eventId, userId), `tier ${tierId}`, 0, () =>
-      storeBooking(eventId, userId, tierId),
+    SecurityService.once(rsvpTapKey(eventId, userId), `tier ${tierId}`, 0, () =>
+      storeTierRsvp(eventId, userId, tierId),
     ),
 
   remove: (eventId: string, userId: string): Promise<boolean> =>
-    SecurityService.once(tapKey(eventId, userId), null, 0, () => takeAnswerBack(eventId, userId)),
+    SecurityService.once(rsvpTapKey(eventId, userId), null, 0, () => deleteRsvp(eventId, userId)),
 
   async getUserStatus(eventId: string, userId: string | null | undefined): Promise<RsvpStatus | null> {
     if (!userId) return null;
-    const answer = await RSVPManager.getAnswer(eventId, userId);
-    return (answer?.status as RsvpStatus | undefined) ?? null;
+    const rsvp = await RSVPManager.getAnswer(eventId, userId);
+    return (rsvp?.status as RsvpStatus | undefined) ?? null;
   },
 
   /** What is stored, and since when; null for none, undefined when it could not be read. */
@@ -131,7 +135,7 @@ export const RSVPManager = {
   /** The newest 200 answers that the viewer may see. */
   async getEventRSVPs(eventId: string) {
     const rows = await cachedRead(
-      keyOf('rsvps', eventId),
+      queryKey('rsvps', eventId),
       () =>
         callRead('RSVPManager.getEventRSVPs', () =>
           backendClient

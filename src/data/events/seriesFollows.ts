@@ -1,13 +1,17 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, writeTwice } from '../../core/backend/requests';
+import { callRead, writeWithRetry } from '../../core/backend/requests';
 import { hasRow } from '../kit/hasRow';
 
-type Id = string | null | undefined;
+type OptionalId = string | null | undefined;
 
 /** Has a person told of the stops of a tour; false when that was not stored. */
-export async function followSeries(seriesId: Id, userId: Id, notifyBeforeHours = 24): Promise<boolean> {
+export async function followSeries(
+  seriesId: OptionalId,
+  userId: OptionalId,
+  notifyBeforeHours = 24,
+): Promise<boolean> {
   if (!seriesId || !userId) return false;
-  return writeTwice('followSeries', () =>
+  return writeWithRetry('followSeries', () =>
     backendClient
       .from('event_series_followers')
       .upsert(
@@ -17,20 +21,23 @@ export async function followSeries(seriesId: Id, userId: Id, notifyBeforeHours =
   );
 }
 
-export async function unfollowSeries(seriesId: Id, userId: Id): Promise<void> {
+export async function unfollowSeries(seriesId: OptionalId, userId: OptionalId): Promise<void> {
   if (!seriesId || !userId) return;
-  await writeTwice('unfollowSeries', () =>
+  await writeWithRetry('unfollowSeries', () =>
     backendClient.from('event_series_followers').delete().match({ series_id: seriesId, user_id: userId }),
   );
 }
 
-export async function isFollowingSeries(seriesId: Id, userId: Id): Promise<boolean | undefined> {
+export async function isFollowingSeries(
+  seriesId: OptionalId,
+  userId: OptionalId,
+): Promise<boolean | undefined> {
   if (!seriesId || !userId) return false;
   return hasRow('isFollowingSeries', 'event_series_followers', { series_id: seriesId, user_id: userId });
 }
 
 /** For the tour's creator; everybody else sees the own row. */
-export async function getSeriesFollowers(seriesId: Id) {
+export async function getSeriesFollowers(seriesId: OptionalId) {
   if (!seriesId) return [];
   return callRead(
     'getSeriesFollowers',

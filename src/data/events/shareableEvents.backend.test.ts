@@ -14,7 +14,7 @@ test('what can be shared: coming answers, own and saved events, the next one fir
     );
     return id as string;
   };
-  const answer = (id: string, status: string, who = me) =>
+  const addRsvp = (id: string, status: string, who = me) =>
     world.backend.sql('insert into event_rsvps (event_id, user_id, status) values ($1, $2, $3)', [
       id,
       who.id,
@@ -24,14 +24,14 @@ test('what can be shared: coming answers, own and saved events, the next one fir
     world.backend.sql('insert into saved_events (event_id, user_id) values ($1, $2)', [id, who.id]);
 
   const going = await post('going', '2027-03-09');
-  await answer(going, 'going');
+  await addRsvp(going, 'going');
   await save(going);
-  await answer(await post('maybe', '2027-03-08'), 'maybe');
-  await answer(await post('not going', '2027-03-08'), 'not_going');
+  await addRsvp(await post('maybe', '2027-03-08'), 'maybe');
+  await addRsvp(await post('not going', '2027-03-08'), 'not_going');
   const festival = await post('festival', '2027-03-04');
   await world.backend.sql(`update events set end_date = '2027-03-08' where id = $1`, [festival]);
-  await answer(festival, 'going');
-  await answer(await post('went', '2027-03-01'), 'going');
+  await addRsvp(festival, 'going');
+  await addRsvp(await post('went', '2027-03-01'), 'going');
   await post('own', '2027-03-10', me);
   await save(await post('saved', '2027-03-07'));
   await save(await post('saved and over', '2027-03-02'));
@@ -41,7 +41,7 @@ test('what can be shared: coming answers, own and saved events, the next one fir
 
   const { readShareableEvents } = await import('./shareableEvents');
   const read = await readShareableEvents(me.id, new Date('2027-03-07T12:00:00+02:00'));
-  expect(read?.map(({ event, tie }) => [event.title, tie])).toEqual([
+  expect(read?.map(({ event, relation }) => [event.title, relation])).toEqual([
     ['festival', 'Going'],
     ['saved', 'Saved'],
     ['maybe', 'Maybe'],

@@ -2,7 +2,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 
 /** What somebody's Passport holds, the newest first; undefined when it could not be read. Others' comes without hours. */
-export const readStamps = (userId: string) =>
+export const readPassportStamps = (userId: string) =>
   callRead('readStamps', () => backendClient.rpc('passport', { p_user_id: userId }));
 
-export type Stamp = NonNullable<Awaited<ReturnType<typeof readStamps>>>[number];
+export type PassportStamp = NonNullable<Awaited<ReturnType<typeof readPassportStamps>>>[number];

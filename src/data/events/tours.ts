@@ -1,11 +1,11 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { isAround, type Spot } from '../../core/geo';
-import { DAY, dateAt } from '../../core/time/time';
+import { isWithinKm, type LatLon } from '../../core/geo';
+import { DAY_MS, instantAt } from '../../core/time/time';
 import type { Event, Row } from '../records';
 import { selectEvents } from './feeds/eventQuery';
 
-interface Stop {
+interface TourStopFields {
   series_id?: string | null;
   event_date?: string | null;
   event_time?: string | null;
@@ -26,24 +26,24 @@ export interface TourCard {
 
 export type EventSeries = Row<'event_series'>;
 
-const startOf = ({ event_date, event_time }: Stop) =>
-  (event_date && dateAt(event_date, event_time || '00:00')?.getTime()) || null;
+const startTimeOf = ({ event_date, event_time }: TourStopFields) =>
+  (event_date && instantAt(event_date, event_time || '00:00')?.getTime()) || null;
 
 /** The stop that stands for its tour: the next one around the viewer, else the next, else the last, else the first listed. */
-function nextStop<T extends Stop>(stops: T[], near: Spot | null, now: number): T {
+function pickTourStop<T extends TourStopFields>(stops: T[], near: LatLon | null, now: number): T {
   const dated = stops
-    .map((stop) => ({ stop, start: startOf(stop) }))
+    .map((stop) => ({ stop, start: startTimeOf(stop) }))
     .filter((entry): entry is { stop: T; start: number } => entry.start !== null)
     .sort((a, b) => a.start - b.start);
-  const coming = dated.filter(({ start }) => start >= now - DAY);
-  const next = coming.find(({ stop }) => near && isAround(near, stop)) ?? coming[0] ?? dated.at(-1);
+  const coming = dated.filter(({ start }) => start >= now - DAY_MS);
+  const next = coming.find(({ stop }) => near && isWithinKm(near, stop)) ?? coming[0] ?? dated.at(-1);
   return next?.stop ?? stops[0];
 }
 
 /** One card a tour, at the place of its next stop. */
-export function collapseTourStops<T extends Stop>(
+export function collapseTourStops<T extends TourStopFields>(
   events: T[] | null | undefined,
-  near: Spot | null = null,
+  near: LatLon | null = null,
   now = Date.now(),
 ): (T & Partial<TourCard>)[] {
   if (!Array.isArray(events)) return events ?? [];
@@ -57,13 +57,13 @@ export function collapseTourStops<T extends Stop>(
   if (!tours.size) return events;
   const cards = new Map<T, TourCard>();
   for (const stops of tours.values()) {
-    const shown = nextStop(stops, near, now);
+    const shownStop = pickTourStop(stops, near, now);
     const cities = new Set(stops.map(({ city }) => city?.trim().toLowerCase()).filter(Boolean));
-    cards.set(shown, {
+    cards.set(shownStop, {
       // Of a tour the list may hold some stops alone.
-      _tourStopCount: shown.tour_stops ?? stops.length,
-      _tourCityCount: shown.tour_cities ?? cities.size,
-      _tourStopIndex: shown.tour_stop_index ?? null,
+      _tourStopCount: shownStop.tour_stops ?? stops.length,
+      _tourCityCount: shownStop.tour_cities ?? cities.size,
+      _tourStopIndex: shownStop.tour_stop_index ?? null,
       _isTourCard: true,
     });
   }

@@ -3,9 +3,10 @@ import { callRead } from '../../core/backend/requests';
 import { EventCache, withCache } from '../kit/twoLevelCache';
 import type { ColumnsIn, Row } from '../records';
 
-const COLUMNS = 'id, name, category, description, logo_url, stall_number, menu_items, contact, is_active';
+const VENDOR_COLUMNS =
+  'id, name, category, description, logo_url, stall_number, menu_items, contact, is_active';
 
-export type Vendor = Pick<Row<'event_vendors'>, ColumnsIn<typeof COLUMNS>>;
+export type Vendor = Pick<Row<'event_vendors'>, ColumnsIn<typeof VENDOR_COLUMNS>>;
 
 export const Vendors = {
   /** What was read a moment ago, to be shown until the stalls are read anew. */
@@ -20,7 +21,7 @@ export const Vendors = {
         callRead('Vendors.fetch', () =>
           backendClient
             .from('event_vendors')
-            .select(COLUMNS)
+            .select(VENDOR_COLUMNS)
             .eq('event_id', eventId)
             .eq('is_active', true)
             .order('name'),

@@ -1,10 +1,11 @@
 type UserId = string;
 type EventId = string;
 
-type OwnList = 'posted' | 'saved' | 'vibed' | 'coHosted' | 'followed' | 'activity' | 'passport' | 'gallery';
+type OwnListName =
+  'posted' | 'saved' | 'vibed' | 'coHosted' | 'followed' | 'activity' | 'passport' | 'gallery';
 
 /** Every family of cached reads, and what its entries are told apart by. */
-interface Reads {
+interface QueryKeyArgs {
   event: [EventId];
   event_head: [EventId];
   event_role: [EventId, UserId];
@@ -37,7 +38,7 @@ interface Reads {
   journey: [routeId: string];
 
   /** The lists of the own page. */
-  own_list: [UserId, list: OwnList];
+  own_list: [UserId, list: OwnListName];
   profile: [UserId];
   profile_stats: [UserId];
   provider_stats: [UserId];
@@ -61,8 +62,9 @@ interface Reads {
 }
 
 /** The name of one cached read. */
-export const keyOf = <F extends keyof Reads>(family: F, ...about: Reads[F]) => [family, ...about].join(':');
+export const queryKey = <F extends keyof QueryKeyArgs>(family: F, ...about: QueryKeyArgs[F]) =>
+  [family, ...about].join(':');
 
 /** What the names of all reads of a family begin with, or of those about the same thing. */
-export const allOf = <F extends keyof Reads>(family: F, ...about: Partial<Reads[F]>) =>
+export const queryKeyPrefix = <F extends keyof QueryKeyArgs>(family: F, ...about: Partial<QueryKeyArgs[F]>) =>
   [family, ...about, ''].join(':');

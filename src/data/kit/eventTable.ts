@@ -1,6 +1,6 @@
 import type { PostgrestError, PostgrestSingleResponse } from '@supabase/supabase-js';
 import { backendClient } from '../../core/backend/backendClient';
-import { isIdTaken, twice } from '../../core/backend/requests';
+import { isDuplicateId, retryOnce } from '../../core/backend/requests';
 import type { Database } from '../../core/backend/schema';
 import { log } from '../../core/log';
 import type { Insert, Row, Update } from '../records';
@@ -18,18 +18,18 @@ export type EventTableName = {
 }[keyof Tables];
 
 /** "id" given by the phone makes a repeated insert one row. */
-export type NewIn<T extends EventTableName> = Omit<Insert<T>, 'event_id'> & { event_id?: string };
+export type NewRow<T extends EventTableName> = Omit<Insert<T>, 'event_id'> & { event_id?: string };
 
-type Order<T extends EventTableName> = readonly [
+type OrderBy<T extends EventTableName> = readonly [
   column: keyof Row<T> & string,
   way?: { ascending?: boolean; nullsFirst?: boolean },
 ];
 
 /** More than the longest programme. */
-const MOST_ROWS = 5000;
+const MAX_ROWS = 5000;
 
 /** What a person can do about it. Empty where the screen finds the words. */
-function whyNot(error: PostgrestError) {
+function errorTextOf(error: PostgrestError) {
   const refusal = refusalText(error);
   if (refusal) return refusal;
   if (!error.code) return 'No connection. Try again.';
@@ -39,14 +39,14 @@ function whyNot(error: PostgrestError) {
 }
 
 /** What is stored. A failure, and a write that changed nothing, raise words for the user or none. */
-export async function storedOf<T>(label: string, request: PromiseLike<PostgrestSingleResponse<T>>) {
+export async function storedOrThrow<T>(label: string, request: PromiseLike<PostgrestSingleResponse<T>>) {
   const { data, error } = await request;
   if (!error) return data;
   log.error(label, error);
-  throw new Error(whyNot(error));
+  throw new Error(errorTextOf(error));
 }
 
-interface Options {
+interface EventTableOptions {
   /** Rows are added and removed, and never change. */
   isFinal?: boolean;
   /** Where not every column may be read, and for what is read along. */
@@ -56,12 +56,12 @@ interface Options {
 /** One table with what an event consists of: how it is read in its order, and written by the event's team. */
 export function eventTable<T extends EventTableName>(
   table: T,
-  order: readonly Order<T>[],
-  { isFinal, columns = '*' }: Options = {},
+  order: readonly OrderBy<T>[],
+  { isFinal, columns = '*' }: EventTableOptions = {},
 ) {
   // The client can't follow a table that is only known by its kind.
   const rows = () => backendClient.from(table as 'event_lineup');
-  const label = (deed: string) => `${table}.${deed}`;
+  const label = (operation: string) => `${table}.${operation}`;
 
   const update = (id: string, fields: Update<T>) => {
     // A write of no fields changes no row, as if it were gone.
@@ -73,16 +73,16 @@ export function eventTable<T extends EventTableName>(
       : rows()
           .select(columns as '*')
           .eq('id', id);
-    return storedOf(
+    return storedOrThrow(
       label('update'),
-      twice(() => row.single()),
+      retryOnce(() => row.single()),
     ) as unknown as Promise<Row<T>>;
   };
 
   const remove = async (id: string) => {
-    const removed = storedOf(
+    const removed = storedOrThrow(
       label('delete'),
-      twice(() => rows().delete().eq('id', id).select('id').single()),
+      retryOnce(() => rows().delete().eq('id', id).select('id').single()),
     );
     await removed.catch(async (why) => {
       // An earlier try may have arrived with its answer lost.
@@ -90,7 +90,7 @@ export function eventTable<T extends EventTableName>(
     });
   };
 
-  const insert = (eventId: string, fields: NewIn<T>) =>
+  const insert = (eventId: string, fields: NewRow<T>) =>
     rows()
       .insert({ event_id: eventId, ...fields } as never)
       .select(columns as '*')
@@ -99,7 +99,7 @@ export function eventTable<T extends EventTableName>(
   return {
     /** Undefined when they could not be read, which is never the same as none. */
     list: (eventId: string, only: Partial<Row<T>> = {}) =>
-      readAll(label('list'), MOST_ROWS, (from, to) => {
+      readAll(label('list'), MAX_ROWS, (from, to) => {
         const ordered = order.reduce(
           (query, [column, way]) => query.order(column as 'name', way),
           rows()
@@ -109,16 +109,16 @@ export function eventTable<T extends EventTableName>(
         return ordered.order('created_at').order('id').range(from, to);
       }) as unknown as Promise<Row<T>[] | undefined>,
 
-    async create(eventId: string, fields: NewIn<T>): Promise<Row<T>> {
+    async create(eventId: string, fields: NewRow<T>): Promise<Row<T>> {
       const { id } = fields as { id: string };
-      let inserted = await (id ? twice(() => insert(eventId, fields)) : insert(eventId, fields));
+      let inserted = await (id ? retryOnce(() => insert(eventId, fields)) : insert(eventId, fields));
       // An earlier try arrived and its answer got lost: what was typed since takes its place.
-      if (isIdTaken(inserted.error)) {
+      if (isDuplicateId(inserted.error)) {
         if (!isFinal) return update(id, fields as Update<T>);
         await remove(id);
         inserted = await insert(eventId, fields);
       }
-      return storedOf(label('create'), Promise.resolve(inserted)) as unknown as Promise<Row<T>>;
+      return storedOrThrow(label('create'), Promise.resolve(inserted)) as unknown as Promise<Row<T>>;
     },
 
     update,

@@ -1,4 +1,9 @@
-import { hush, loseAnswers, testBackend, twoAtDerby } from '../../core/backend/testing';
+import {
+  addMatchWithTwoUsers,
+  dropResponses,
+  muteConsoleErrors,
+  testBackend,
+} from '../../core/backend/testing';
 import { newId } from '../../core/text/ids';
 
 const world = testBackend();
@@ -27,8 +32,8 @@ const kinds: Record<string, Kind> = {
     'event_carpools',
     2,
     async (departure_area, { id, event_id, me }) => {
-      const { Lifts } = await import('../events/night/lifts');
-      return Lifts.offer({ id, event_id, driver_id: me.id, seats_available: 2, departure_area });
+      const { Carpools } = await import('../events/night/carpools');
+      return Carpools.offer({ id, event_id, driver_id: me.id, seats_available: 2, departure_area });
     },
     'departure_area from event_carpools',
   ],
@@ -54,9 +59,9 @@ const kinds: Record<string, Kind> = {
     'create_gig_post',
     3,
     async (title, { me }) => {
-      const { Market } = await import('../economy/market');
+      const { Marketplace } = await import('../economy/market');
       const gig = { title, description: 'Boxes', pay_rands: 300 };
-      return (await Market.postGig(me.id, gig, 'First')).isStored;
+      return (await Marketplace.postGig(me.id, gig, 'First')).isStored;
     },
     'title from gig_posts',
   ],
@@ -74,7 +79,7 @@ const kinds: Record<string, Kind> = {
 let me: Of['me'];
 let event_id: string;
 beforeAll(async () => {
-  ({ me, event: event_id } = await twoAtDerby(world.backend));
+  ({ me, event: event_id } = await addMatchWithTwoUsers(world.backend));
   await world.app.signIn(me);
 });
 afterEach(() => jest.restoreAllMocks());
@@ -82,9 +87,9 @@ afterEach(() => jest.restoreAllMocks());
 test.each(Object.entries(kinds))(
   '%s whose answer got lost stands once, as it was sent last',
   async (_, [address, tries, store, read]) => {
-    hush();
+    muteConsoleErrors();
     const of = { id: newId(), me, event_id };
-    loseAnswers(address, tries);
+    dropResponses(address, tries);
     expect(await store('First', of).catch(() => false)).toBeFalsy();
     const stored = () => world.backend.sql(`select ${read.replace(' ', ' as words ')}`);
     expect(await stored()).toEqual([{ words: 'First' }]);

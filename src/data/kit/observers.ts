@@ -1,7 +1,7 @@
 import type { ReelsPlayerState } from '../reels/reelsPreferences';
 
 /** What the app's parts tell each other: topic and payload. */
-export interface Topics {
+export interface ObserverTopics {
   user_follow_changed: { userId: string; isFollowing: boolean };
   user_block_changed: { userId: string; isBlocked: boolean };
   reel_liked_changed: { reelId: string; isLiked: boolean };
@@ -10,23 +10,23 @@ export interface Topics {
   preference_changed: { key: keyof ReelsPlayerState; value: unknown; state: ReelsPlayerState };
 }
 
-type Callback<T extends keyof Topics> = (payload: Topics[T]) => void;
+type Callback<T extends keyof ObserverTopics> = (payload: ObserverTopics[T]) => void;
 
 export class ObserverRegistry {
-  private callbacks = new Map<keyof Topics, Set<Callback<any>>>();
+  private callbacks = new Map<keyof ObserverTopics, Set<Callback<any>>>();
 
   /** Answers its own end. */
-  subscribe<T extends keyof Topics>(topic: T, callback: Callback<T>) {
+  subscribe<T extends keyof ObserverTopics>(topic: T, callback: Callback<T>) {
     const listeners = this.callbacks.get(topic) ?? new Set();
     this.callbacks.set(topic, listeners.add(callback));
     return () => this.unsubscribe(topic, callback);
   }
 
-  unsubscribe<T extends keyof Topics>(topic: T, callback: Callback<T>) {
+  unsubscribe<T extends keyof ObserverTopics>(topic: T, callback: Callback<T>) {
     this.callbacks.get(topic)?.delete(callback);
   }
 
-  notify<T extends keyof Topics>(topic: T, payload: Topics[T]) {
+  notify<T extends keyof ObserverTopics>(topic: T, payload: ObserverTopics[T]) {
     for (const callback of this.callbacks.get(topic) ?? []) {
       try {
         callback(payload);

@@ -1,6 +1,6 @@
-import { testBackend, until } from '../../core/backend/testing';
+import { testBackend, waitUntil } from '../../core/backend/testing';
 import { newId } from '../../core/text/ids';
-import type { Unsent } from './unsent';
+import type { Unsent } from './unsentStore';
 
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
@@ -18,7 +18,7 @@ async function notes(name = `note${sent++}`, holdsMs?: number) {
   const box = createOutbox<Note, { id: string }>({
     name,
     holdsMs,
-    line: ({ to }) => to,
+    queueOf: ({ to }) => to,
     deliver: ({ id, userId, to, text }) => MessageManager.send(userId, to, text, { _pregenId: id }),
     find: ({ id }) => MessageManager.find(id),
     onRefused: ({ reason }) => refused.push(reason!),
@@ -32,7 +32,7 @@ const stored = async (to: Person) =>
     await world.backend.sql('select body from messages where recipient_id = $1 order by created_at', [to.id])
   ).map(({ body }) => body);
 const arrives = (to: Person, ...texts: string[]) =>
-  until(
+  waitUntil(
     () => stored(to),
     (all) => all.join() === texts.join(),
   );
@@ -41,19 +41,19 @@ const failed = (entry?: Unsent) => entry?.sending === 'failed' && entry.reason;
 /** Has requests that store messages end like this, until it is called. */
 function writesEnd(how: (send: () => Promise<Response>) => Promise<Response>, only = /POST/) {
   const { fetch } = globalThis;
-  const line = jest
+  const fetchMock = jest
     .spyOn(globalThis, 'fetch')
     .mockImplementation((address, request) =>
       only.test(request?.method ?? 'GET') ? how(() => fetch(address, request)) : fetch(address, request),
     );
-  return () => line.mockRestore();
+  return () => fetchMock.mockRestore();
 }
 const cut = async () => {
   throw new TypeError('fetch failed');
 };
-const comeBack = async () => (await import('../../core/backend/backAgain')).backAgain.tell();
+const comeBack = async () => (await import('../../core/backend/connectionSignals')).backendReconnected.emit();
 /** What an app's end leaves: nothing but the device. */
-const endApp = async () => (await import('../../core/store/personal')).forgetPerson();
+const endApp = async () => (await import('../../core/store/userSession')).runSignOutHandlers();
 
 beforeEach(() => jest.spyOn(console, 'error').mockImplementation(() => {}));
 
@@ -62,39 +62,39 @@ test('a line leaves in order, whatever another one waits for', async () => {
   await world.app.signIn(me);
   const box = await notes();
   let letGo = () => {};
-  const held = new Promise<void>((resolve) => {
+  const release = new Promise<void>((resolve) => {
     letGo = resolve;
   });
   const { fetch } = globalThis;
   const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
-    if (String(request?.body).includes(slow.id)) await held;
+    if (String(request?.body).includes(slow.id)) await release;
     return fetch(address, request);
   });
   box.post(me.id, { to: slow.id, text: 'later' });
   for (const text of ['one', 'two', 'three']) box.post(me.id, { to: friend.id, text });
   expect(box.texts()).toEqual(['later', 'one', 'two', 'three']);
   await arrives(friend, 'one', 'two', 'three');
-  await until(() => box.texts().join() === 'later');
+  await waitUntil(() => box.texts().join() === 'later');
   letGo();
   await arrives(slow, 'later');
   line.mockRestore();
-  await until(() => !box.all().length);
+  await waitUntil(() => !box.all().length);
 });
 
 test('what arrived is stored once and known as such, also when its answer was lost', async () => {
   const [me, friend] = await people('cas', 'dan');
   await world.app.signIn(me);
   const box = await notes();
-  const told: string[] = [];
-  box.onStored(({ id }) => told.push(id));
+  const storedIds: string[] = [];
+  box.onStored(({ id }) => storedIds.push(id));
   const mend = writesEnd(async (send) => {
     await send();
     return cut();
   });
   const { id } = box.post(me.id, { to: friend.id, text: 'once' });
-  await until(() => told.length);
+  await waitUntil(() => storedIds.length);
   mend();
-  expect([told, box.all(), box.refused, await stored(friend)]).toEqual([[id], [], [], ['once']]);
+  expect([storedIds, box.all(), box.refused, await stored(friend)]).toEqual([[id], [], [], ['once']]);
 });
 
 test('what failed while the connection came back goes once more, and nobody is asked to', async () => {
@@ -114,7 +114,7 @@ test('what failed while the connection came back goes once more, and nobody is a
     onRefused,
   });
   const { id } = box.post(me.id, {});
-  await until(() => !box.all().length);
+  await waitUntil(() => !box.all().length);
   expect([tries, onRefused.mock.calls]).toEqual([[id, id], []]);
 });
 
@@ -125,14 +125,14 @@ test('what was written without a connection goes out after the next start, befor
   const box = await notes(name);
   const mend = writesEnd(cut, /./);
   for (const text of ['one', 'two']) box.post(me.id, { to: friend.id, text });
-  await until(() => box.all().every((entry) => failed(entry) === 'No connection'));
+  await waitUntil(() => box.all().every((entry) => failed(entry) === 'No connection'));
   await endApp();
   mend();
   const next = await notes(name);
   next.post(me.id, { to: friend.id, text: 'three' });
   await arrives(friend, 'one', 'two', 'three');
   expect(next.refused).toEqual([]);
-  await until(() => !next.all().length);
+  await waitUntil(() => !next.all().length);
   await endApp();
   next.open(me.id);
   await new Promise((resolve) => setTimeout(resolve, 100));
@@ -149,16 +149,16 @@ test('what has waited for too long goes out only when asked to, unless it had ar
     return cut();
   }, /./);
   box.post(me.id, { to: friend.id, text: 'arrived' });
-  await until(() => failed(box.all()[0]) === 'No connection');
+  await waitUntil(() => failed(box.all()[0]) === 'No connection');
   lose();
   const mend = writesEnd(cut, /./);
   const { id } = box.post(me.id, { to: friend.id, text: 'At the gate, where are you?' });
-  await until(() => box.all().every((entry) => failed(entry) === 'No connection'));
+  await waitUntil(() => box.all().every((entry) => failed(entry) === 'No connection'));
   await endApp();
   await new Promise((resolve) => setTimeout(resolve, HOLDS_MS));
   mend();
   box.open(me.id);
-  await until(() => box.refused.length);
+  await waitUntil(() => box.refused.length);
   await comeBack();
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect([box.texts(), box.refused]).toEqual([
@@ -176,20 +176,20 @@ test('who comes next on the device neither sees nor sends what the last person l
   const box = await notes();
   const mend = writesEnd(cut, /./);
   for (const text of ['mine', 'mine too']) box.post(me.id, { to: friend.id, text });
-  await until(() => box.all().every((entry) => failed(entry) === 'No connection'));
+  await waitUntil(() => box.all().every((entry) => failed(entry) === 'No connection'));
   mend();
 
   // Another tab's sign-in is known here before this one has emptied itself.
   await world.app.signIn(other);
-  const asked = jest.spyOn(globalThis, 'fetch');
+  const fetchSpy = jest.spyOn(globalThis, 'fetch');
   await comeBack();
-  await until(() => !box.all().length);
+  await waitUntil(() => !box.all().length);
   await endApp();
   box.post(other.id, { to: friend.id, text: 'theirs' });
   await arrives(friend, 'theirs');
   await comeBack();
-  expect(asked.mock.calls.filter(([, request]) => String(request?.body).includes('mine'))).toEqual([]);
-  asked.mockRestore();
+  expect(fetchSpy.mock.calls.filter(([, request]) => String(request?.body).includes('mine'))).toEqual([]);
+  fetchSpy.mockRestore();
 
   await endApp();
   await world.app.signIn(me);
@@ -209,7 +209,7 @@ test('a change of person in the middle of a line ends it there', async () => {
   });
   for (const text of ['first', 'second']) box.post(me.id, { to: friend.id, text });
   await arrives(friend, 'first');
-  await until(() => !box.all().length);
+  await waitUntil(() => !box.all().length);
   mend();
   await comeBack();
   await new Promise((resolve) => setTimeout(resolve, 700));
@@ -226,7 +226,7 @@ test('a refusal says why and holds up nobody; it goes again when asked to', asyn
   for (const text of ['1', '2', '3', '4']) box.post(me.id, { to: star.id, text });
   box.post(me.id, { to: friend.id, text: 'hello' });
   await arrives(friend, 'hello');
-  const [last] = await until(
+  const [last] = await waitUntil(
     () => box.all(),
     (all) => all.length === 1 && failed(all[0]),
   );
@@ -234,7 +234,7 @@ test('a refusal says why and holds up nobody; it goes again when asked to', asyn
   await comeBack();
   await endApp();
   box.open(me.id);
-  await until(() => failed(box.all()[0]));
+  await waitUntil(() => failed(box.all()[0]));
   await world.backend.sql('update messages set request_accepted = true where recipient_id = $1', [star.id]);
   box.retry(last.id);
   await arrives(star, '1', '2', '3', '4');
@@ -246,13 +246,13 @@ test('what is taken back never leaves, from no tab, unless it has arrived alread
   const [box, otherTab] = [await notes('shared'), await notes('shared')];
   const mend = writesEnd(cut, /./);
   const { id } = box.post(me.id, { to: friend.id, text: 'no' });
-  await until(() => failed(box.all()[0]));
+  await waitUntil(() => failed(box.all()[0]));
   otherTab.open(me.id);
-  await until(() => failed(otherTab.all()[0]));
+  await waitUntil(() => failed(otherTab.all()[0]));
   expect(await box.take(id)).toMatchObject({ id, text: 'no' });
   mend();
   await comeBack();
-  await until(() => !otherTab.all().length);
+  await waitUntil(() => !otherTab.all().length);
 
   box.post(me.id, { to: friend.id, text: 'no again', id });
   expect(await box.take(id)).toMatchObject({ id });
@@ -273,11 +273,11 @@ test('what is written anew in another tab is the last word', async () => {
   const [box, otherTab] = [await notes('anew'), await notes('anew')];
   const mend = writesEnd(cut, /./);
   const { id } = box.post(me.id, { to: friend.id, text: 'I come' });
-  await until(() => failed(box.all()[0]));
+  await waitUntil(() => failed(box.all()[0]));
   otherTab.post(me.id, { to: friend.id, text: 'I stay', id });
-  await until(() => failed(otherTab.all()[0]));
+  await waitUntil(() => failed(otherTab.all()[0]));
   box.retry(id);
-  await until(() => !box.all().length);
+  await waitUntil(() => !box.all().length);
   mend();
   await comeBack();
   await arrives(friend, 'I stay');
@@ -289,7 +289,7 @@ test('what broke under the write alone goes out by itself, though the device not
   const box = await notes();
   const mend = writesEnd(cut);
   const { id } = box.post(me.id, { to: friend.id, text: 'Here?' });
-  await until(() => failed(box.all().find((one) => one.id === id)) === 'No connection');
+  await waitUntil(() => failed(box.all().find((entry) => entry.id === id)) === 'No connection');
   mend();
   await arrives(friend, 'Here?');
   expect(box.refused).toEqual([]);
@@ -304,5 +304,5 @@ test('what its caller sends leaves from here only when the app has ended meanwhi
   await endApp();
   box.open(me.id);
   await arrives(friend, 'left');
-  await until(() => !box.all().length);
+  await waitUntil(() => !box.all().length);
 });

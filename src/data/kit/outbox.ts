@@ -6,22 +6,22 @@
  * What waits when the app ends goes out at its next start: the kind's name also stands in `src/app/useOutboxes.ts`.
  */
 import { useEffect, useSyncExternalStore } from 'react';
-import { hasBroken } from '../../core/backend/backendClient';
+import { hasFailedSince } from '../../core/backend/backendClient';
 import { currentUserId } from '../../core/backend/currentUser';
-import { NO_LINE } from '../../core/backend/noLine';
+import { NETWORK_ERROR } from '../../core/backend/networkError';
 import { refusalText } from '../../core/backend/requests';
-import { forgetWithPerson, samePerson } from '../../core/store/personal';
+import { createSessionGuard, onSignOut } from '../../core/store/userSession';
 import { newId } from '../../core/text/ids';
 import { messageOf } from '../../core/text/mask';
-import { whenBack } from '../../device/network/connection';
+import { onReconnect } from '../../device/network/connection';
 import type { MediaKind, PickedFile } from './storeMedia';
-import { createUnsent, type Unsent } from './unsent';
+import { createUnsentStore, type Unsent } from './unsentStore';
 
-interface Kind<T, R> {
+interface OutboxOptions<T, R> {
   /** Names the entries on the device, and never changes. */
   name: string;
   /** What goes one after the other; without it, all of the kind. */
-  line?: (entry: Unsent<T>) => string;
+  queueOf?: (entry: Unsent<T>) => string;
   /** What the file of an entry is: it is stored first, is `entry.url` then, and holds up no other entry. */
   media?: (entry: Unsent<T>) => MediaKind;
   /** Stores it under `entry.id` and answers what is stored; raises words for the user, or `NO_CONNECTION`. */
@@ -36,29 +36,30 @@ interface Kind<T, R> {
 
 /** What waits for this reason alone goes out by itself. */
 export const NO_CONNECTION = 'No connection';
-const FIRST_RETRY_MS = 5000;
-const LAST_RETRY_MS = 30_000;
+const MIN_RETRY_DELAY_MS = 5000;
+const MAX_RETRY_DELAY_MS = 30_000;
 /** Of what nobody expects any more. */
-const TOO_OLD = 'No connection at the time';
+const EXPIRED = 'No connection at the time';
 /** A line that broke under a try may hold the next time. Each may cost data: after so many it waits for the user. */
-const MOST_BREAKS = 4;
+const MAX_CONNECTION_FAILURES = 4;
 /** A file tells how far it is in steps of this size: each draws a list anew. */
-const STEP = 0.05;
+const PROGRESS_STEP = 0.05;
 
-let newest = 0;
+let lastCreatedAt = 0;
 /** Later than all before, also within a moment. */
-function timeOfWriting() {
-  newest = Math.max(newest + 1, Date.now());
-  return new Date(newest).toISOString();
+function nextCreatedAt() {
+  lastCreatedAt = Math.max(lastCreatedAt + 1, Date.now());
+  return new Date(lastCreatedAt).toISOString();
 }
 
 /** On its way, or waiting for a connection; one that was refused waits for the person. */
-export const isDue = ({ sending, reason }: Unsent) => sending === 'waiting' || reason === NO_CONNECTION;
-const needsFile = ({ localUri, url }: Unsent) => !!localUri && !url;
+export const isAwaitingSend = ({ sending, reason }: Unsent) =>
+  sending === 'waiting' || reason === NO_CONNECTION;
+const needsUpload = ({ localUri, url }: Unsent) => !!localUri && !url;
 
-export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
+export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<T, R>) {
   type Entry = Unsent<T>;
-  const unsent = createUnsent<T>(kind.name);
+  const unsent = createUnsentStore<T>(kind.name);
   const storedListeners = new Set<(stored: R, entry: Entry) => void>();
   let owner: string | null = null;
   let opening: Promise<unknown> = Promise.resolve();
@@ -71,20 +72,20 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
   /** What somebody is taking back. */
   const leaving = new Set<string>();
   let later: ReturnType<typeof setTimeout> | undefined;
-  let pause = FIRST_RETRY_MS;
+  let pause = MIN_RETRY_DELAY_MS;
   /** How often the connection has come back. */
   let returns = 0;
 
   /** Files wait for files, entries for entries. */
   const lineOf = (entry: Entry) =>
-    needsFile(entry) ? `file:${kind.media?.(entry)}` : `entry:${kind.line?.(entry) ?? ''}`;
+    needsUpload(entry) ? `file:${kind.media?.(entry)}` : `entry:${kind.queueOf?.(entry) ?? ''}`;
 
   const isOld = ({ created_at, asked_at = created_at }: Entry) =>
     !!kind.holdsMs && Date.now() - Date.parse(asked_at) > kind.holdsMs;
 
   function arrived(entry: Entry, stored: R) {
     breaks.delete(entry.id);
-    pause = FIRST_RETRY_MS;
+    pause = MIN_RETRY_DELAY_MS;
     // Shown as stored first: it never leaves the screen in between.
     for (const listener of [...storedListeners]) listener(stored, entry);
     if (unsent.current(entry)) unsent.drop(entry, true);
@@ -92,8 +93,8 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
 
   async function storeFile(entry: Entry, signal: AbortSignal) {
     const file = { ...entry.file, uri: entry.localUri! };
-    const onProgress = (sent: number) => {
-      const part = Math.floor(sent / STEP) * STEP;
+    const onProgress = (progress: number) => {
+      const part = Math.floor(progress / PROGRESS_STEP) * PROGRESS_STEP;
       if (unsent.current(entry)?.part !== part) unsent.change(entry, { part });
     };
     const onSize = (bytes: number) => {
@@ -107,7 +108,8 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
 
   function mayHoldNext({ id }: Entry, error: unknown, since: number) {
     const times = (breaks.get(id) ?? 0) + 1;
-    const mayHold = times < MOST_BREAKS && (messageOf(error).endsWith(NO_LINE) || hasBroken(since));
+    const mayHold =
+      times < MAX_CONNECTION_FAILURES && (messageOf(error).endsWith(NETWORK_ERROR) || hasFailedSince(since));
     if (mayHold) breaks.set(id, times);
     else breaks.delete(id);
     return mayHold;
@@ -115,21 +117,21 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
 
   /** Takes an entry one step further; answers why it could not. */
   async function advance(entry: Entry, signal: AbortSignal): Promise<string | undefined> {
-    const isSame = samePerson();
+    const isSame = createSessionGuard();
     const since = Date.now();
     try {
-      if (isOld(entry)) throw new Error(TOO_OLD);
-      if (needsFile(entry)) return void (await storeFile(entry, signal));
+      if (isOld(entry)) throw new Error(EXPIRED);
+      if (needsUpload(entry)) return void (await storeFile(entry, signal));
       const stored = await kind.deliver(entry);
       if (isSame()) arrived(entry, stored);
     } catch (error) {
       if (signal.aborted || messageOf(error) === NO_CONNECTION) return NO_CONNECTION;
-      const found = await kind.find(entry).catch(() => undefined);
-      if (found === undefined) return NO_CONNECTION;
+      const storedEntry = await kind.find(entry).catch(() => undefined);
+      if (storedEntry === undefined) return NO_CONNECTION;
       // A file alone is nothing yet, whatever is stored.
-      if (found === null || needsFile(entry))
+      if (storedEntry === null || needsUpload(entry))
         return mayHoldNext(entry, error, since) ? NO_CONNECTION : (refusalText(error) ?? messageOf(error));
-      if (isSame()) arrived(entry, found);
+      if (isSame()) arrived(entry, storedEntry);
     }
   }
 
@@ -146,11 +148,12 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
   }
 
   /** One after the other, as they were written: without a connection all of them wait. */
-  async function work(line: string) {
-    if (busy.has(line)) return;
-    busy.add(line);
-    const isSame = samePerson();
-    const next = () => unsent.all().find((one) => isDue(one) && !leaving.has(one.id) && lineOf(one) === line);
+  async function work(queue: string) {
+    if (busy.has(queue)) return;
+    busy.add(queue);
+    const isSame = createSessionGuard();
+    const next = () =>
+      unsent.all().find((one) => isAwaitingSend(one) && !leaving.has(one.id) && lineOf(one) === queue);
     for (let entry = next(); entry; entry = next()) {
       const before = returns;
       const reason = await attempt(entry);
@@ -159,43 +162,43 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
       // What failed while the connection came back may hold now.
       if (reason && before !== returns) continue;
       if (reason === NO_CONNECTION && unsent.current(entry)) {
-        hold(line);
+        hold(queue);
         break;
       }
       const refused = reason && unsent.change(entry, { sending: 'failed', reason });
       if (refused) kind.onRefused?.(refused);
     }
-    busy.delete(line);
+    busy.delete(queue);
   }
 
-  function hold(line: string) {
+  function hold(queue: string) {
     for (const one of unsent.all())
-      if (one.sending === 'waiting' && lineOf(one) === line)
+      if (one.sending === 'waiting' && lineOf(one) === queue)
         unsent.change(one, { sending: 'failed', reason: NO_CONNECTION });
     later ??= setTimeout(goOn, pause);
   }
   function goOn() {
     endPause();
-    pause = Math.min(2 * pause, LAST_RETRY_MS);
-    for (const line of new Set(unsent.all().filter(isDue).map(lineOf))) void work(line);
+    pause = Math.min(2 * pause, MAX_RETRY_DELAY_MS);
+    for (const queue of new Set(unsent.all().filter(isAwaitingSend).map(lineOf))) void work(queue);
   }
   function endPause() {
     clearTimeout(later);
     later = undefined;
   }
 
-  function again(entries: readonly Entry[], asked?: { asked_at: string }) {
+  function resend(entries: readonly Entry[], asked?: { asked_at: string }) {
     for (const entry of entries) unsent.change(entry, { sending: 'waiting', reason: undefined, ...asked });
-    for (const line of new Set(entries.map(lineOf))) void work(line);
+    for (const queue of new Set(entries.map(lineOf))) void work(queue);
   }
-  whenBack(() => {
+  onReconnect(() => {
     returns++;
     endPause();
-    pause = FIRST_RETRY_MS;
-    again(unsent.all().filter(({ reason }) => reason === NO_CONNECTION));
+    pause = MIN_RETRY_DELAY_MS;
+    resend(unsent.all().filter(({ reason }) => reason === NO_CONNECTION));
   });
 
-  forgetWithPerson(() => {
+  onSignOut(() => {
     owner = null;
     endPause();
     for (const { stop } of tries.values()) stop.abort();
@@ -205,11 +208,11 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
   });
 
   async function readKept(userId: string) {
-    const isSame = samePerson();
+    const isSame = createSessionGuard();
     const earlier = await unsent.read(userId);
     if (!isSame() || !earlier.length || (await currentUserId()) !== userId) return;
     unsent.restore(earlier);
-    again(unsent.all().filter(isDue));
+    resend(unsent.all().filter(isAwaitingSend));
   }
 
   /** Goes on with what waits on this device for the person, once. */
@@ -247,7 +250,7 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
         id: newId(),
         ...fields,
         userId,
-        created_at: timeOfWriting(),
+        created_at: nextCreatedAt(),
         sending: 'waiting',
         ...(picked && { localUri, file }),
       };
@@ -259,7 +262,7 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
 
     /** For what its caller sends: it leaves from here if the app ends before the answered function was called. */
     setAside(userId: string, fields: T & { id: string }) {
-      return unsent.setAside({ ...fields, userId, created_at: timeOfWriting(), sending: 'waiting' });
+      return unsent.setAside({ ...fields, userId, created_at: nextCreatedAt(), sending: 'waiting' });
     },
 
     /** With it goes whatever waits in its line for the same connection. */
@@ -267,7 +270,7 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
       const entry = unsent.byId(id);
       if (entry?.sending !== 'failed' || entry.isLost) return;
       const waitsToo = (one: Entry) => one.reason === NO_CONNECTION && lineOf(one) === lineOf(entry);
-      again(entry.reason === NO_CONNECTION ? unsent.all().filter(waitsToo) : [entry], {
+      resend(entry.reason === NO_CONNECTION ? unsent.all().filter(waitsToo) : [entry], {
         asked_at: new Date().toISOString(),
       });
     },
@@ -278,7 +281,7 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
       if (!asked) return;
       leaving.add(id);
       // A file alone is nothing yet.
-      const stored = needsFile(asked) ? null : await outcome(asked);
+      const stored = needsUpload(asked) ? null : await outcome(asked);
       leaving.delete(id);
       const entry = unsent.current(asked);
       if (!entry) return;
@@ -296,7 +299,7 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
 }
 
 /** What is not stored yet, in the order of writing; also what an earlier run of the app has left. */
-export function useUnsent<T extends object>(
+export function useUnsentEntries<T extends object>(
   outbox: Pick<ReturnType<typeof createOutbox<T>>, 'open' | 'watch' | 'all'>,
   userId: string | null | undefined,
 ) {

@@ -1,5 +1,5 @@
-import { openRowFeed } from '../../core/backend/useRowFeed';
-import { whenBack } from '../../device/network/connection';
+import { watchRowChanges } from '../../core/backend/useRowChanges';
+import { onReconnect } from '../../device/network/connection';
 
 export interface OwnRowsListener<T> {
   /** A changed row lacks long values that stayed as they were: lay it over what is known. */
@@ -12,7 +12,7 @@ export interface OwnRowsListener<T> {
  * A person's own rows of a table, live: one feed for all who listen, open while somebody does. The columns are
  * those in which the person may stand.
  */
-export function createOwnRows<T extends { id: string }>(table: string, columns: string[]) {
+export function createOwnRowsFeed<T extends { id: string }>(table: string, columns: string[]) {
   const listeners = new Set<OwnRowsListener<T>>();
   let open: { userId: string; close: () => void } | null = null;
 
@@ -30,13 +30,13 @@ export function createOwnRows<T extends { id: string }>(table: string, columns: 
         },
       })),
     );
-    const endFeed = openRowFeed(`own_${table}_${userId}`, feeds, {
+    const endFeed = watchRowChanges(`own_${table}_${userId}`, feeds, {
       reload: renew,
       resubscribe: true,
-      missesNothing: true,
+      isStrict: true,
     });
     // The feed itself can take many seconds to come back.
-    const endConnection = whenBack(renew);
+    const endConnection = onReconnect(renew);
     return () => {
       endFeed();
       endConnection();

@@ -1,29 +1,29 @@
-import { testBackend, until } from '../../core/backend/testing';
+import { testBackend, waitUntil } from '../../core/backend/testing';
 
 const world = testBackend();
 
 test('a page that was open while its event was held back hears of it again once it is back', async () => {
-  const { watchEventNews } = await import('../events/eventNews');
+  const { watchEventBroadcasts } = await import('../events/eventBroadcasts');
   const { backend, app } = world;
   const [host, fan] = await Promise.all(['host', 'fan'].map((name) => backend.person(name)));
   const night = { author_id: host.id, title: 'Yard night', event_date: '2099-01-01' };
   const event_id = await backend.insert('events', night);
   await app.signIn(fan);
-  const heard: unknown[] = [];
-  const take = (counts: unknown) => !!heard.push(counts);
-  const end = watchEventNews(event_id, { kind: 'reactions', read() {}, take });
+  const payloads: unknown[] = [];
+  const take = (counts: unknown) => !!payloads.push(counts);
+  const end = watchEventBroadcasts(event_id, { kind: 'reactions', read() {}, take });
   await app.listening();
   const hold = (isHeld: boolean) =>
     backend.sql('update events set auto_hidden = $2 where id = $1', [event_id, isHeld]);
   await hold(true);
   // The backend looks at rights again with each new sign-in.
   await app.signIn({ id: fan.id, token: (await backend.signIn(fan.id)).token });
-  await until(() => !app.services.getChannels().some(({ state }) => state === 'joined'));
+  await waitUntil(() => !app.services.getChannels().some(({ state }) => state === 'joined'));
   await hold(false);
-  await until(() => app.services.getChannels().some(({ state }) => state === 'joined'));
+  await waitUntil(() => app.services.getChannels().some(({ state }) => state === 'joined'));
   await backend.insert('event_reactions', { event_id, user_id: host.id, reaction_key: 'fire' });
-  await until(() => heard.length);
-  expect(heard.at(-1)).toEqual({ fire: 1 });
+  await waitUntil(() => payloads.length);
+  expect(payloads.at(-1)).toEqual({ fire: 1 });
   end();
   // Whoever leaves is not brought back.
   await new Promise((resolve) => setTimeout(resolve, 4000));

@@ -1,7 +1,7 @@
 import type { RealtimeChannel } from '@supabase/supabase-js';
-import { liveServices } from '../../core/backend/backendClient';
+import { realtimeServices } from '../../core/backend/backendClient';
 
-interface Options {
+interface PrivateChannelOptions {
   /** Takes the handlers, before the channel is joined. */
   listen: (channel: RealtimeChannel) => unknown;
   /** Called each time the channel is joined, after a lost connection too. */
@@ -9,34 +9,34 @@ interface Options {
   presenceKey?: string;
 }
 
-const RETRY_MS = 3000;
+const REJOIN_DELAY_MS = 3000;
 
 /** Names in use: the client knows one channel a name, and one that is being left blocks its name until then. */
-const open = new Map<string, () => void>();
-const leaving = new Map<string, Promise<unknown>>();
+const openChannels = new Map<string, () => void>();
+const leavingChannels = new Map<string, Promise<unknown>>();
 
 /** Joins a channel on which people talk directly; a new one of the same name takes the place of the old. */
-export function openPrivateChannel(name: string, { listen, onJoin, presenceKey }: Options) {
-  open.get(name)?.();
+export function openPrivateChannel(name: string, { listen, onJoin, presenceKey }: PrivateChannelOptions) {
+  openChannels.get(name)?.();
   let channel: RealtimeChannel | undefined;
   let leave: (() => Promise<unknown>) | undefined;
 
   const close = () => {
-    if (open.get(name) !== close) return;
-    open.delete(name);
+    if (openChannels.get(name) !== close) return;
+    openChannels.delete(name);
     if (!leave) return;
     const left = leave().finally(() => {
-      if (leaving.get(name) === left) leaving.delete(name);
+      if (leavingChannels.get(name) === left) leavingChannels.delete(name);
     });
-    leaving.set(name, left);
+    leavingChannels.set(name, left);
   };
-  open.set(name, close);
+  openChannels.set(name, close);
 
   const join = async () => {
-    const services = await liveServices().catch(() => null);
-    await leaving.get(name);
-    if (open.get(name) !== close) return;
-    if (!services) return void setTimeout(join, RETRY_MS);
+    const services = await realtimeServices().catch(() => null);
+    await leavingChannels.get(name);
+    if (openChannels.get(name) !== close) return;
+    if (!services) return void setTimeout(join, REJOIN_DELAY_MS);
     const joining = services.channel(name, {
       config: { private: true, ...(presenceKey && { presence: { key: presenceKey } }) },
     });
@@ -46,7 +46,7 @@ export function openPrivateChannel(name: string, { listen, onJoin, presenceKey }
     joining.subscribe((status) => {
       if (status === 'SUBSCRIBED') onJoin?.(joining);
       // The backend ends it for whoever may not hear it for now, or whose sign-in was renewed too late.
-      if (status === 'CLOSED' && open.get(name) === close) setTimeout(join, RETRY_MS);
+      if (status === 'CLOSED' && openChannels.get(name) === close) setTimeout(join, REJOIN_DELAY_MS);
     });
   };
   void join();

@@ -1,5 +1,5 @@
-import { forgetPerson } from '../../core/store/personal';
-import { cachedWays } from './cachedWays';
+import { runSignOutHandlers } from '../../core/store/userSession';
+import { cachedReadWithFallback } from './cachedReadWithFallback';
 import { cachedRead, clearAllCache, dedupe, QueryCache } from './queryCache';
 
 const MINUTE = 60_000;
@@ -61,14 +61,14 @@ test('equal requests in flight share one answer or one failure; the next call st
 });
 
 test('who hides while they are being read is read anew by whoever opens their page then', async () => {
-  const answers: ((name: string) => void)[] = [];
+  const resolvers: ((name: string) => void)[] = [];
   const read = () =>
     new Promise<{ data: string; error: null }>((resolve) =>
-      answers.push((data) => resolve({ data, error: null })),
+      resolvers.push((data) => resolve({ data, error: null })),
     );
-  const both = Promise.all([1, 2].map(() => cachedWays('', 'profile:thabo', [read], 0)));
-  answers[1]?.('PhantomGhost');
-  answers[0]('thabo');
+  const both = Promise.all([1, 2].map(() => cachedReadWithFallback('', 'profile:thabo', [read], 0)));
+  resolvers[1]?.('PhantomGhost');
+  resolvers[0]('thabo');
   expect(await both).toEqual(['thabo', 'PhantomGhost']);
   expect(QueryCache.getStale('profile:thabo')).toBe('PhantomGhost');
 });
@@ -77,10 +77,10 @@ test('a cached read keeps its answer, but neither a failure nor what a write has
   let answer = (_: number | undefined) => {};
   const read = () => new Promise<number | undefined>((resolve) => (answer = resolve));
   const ask = (value: number | undefined, meanwhile = () => {}) => {
-    const asked = cachedRead('saved:me', read);
+    const result = cachedRead('saved:me', read);
     meanwhile();
     answer(value);
-    return asked;
+    return result;
   };
   expect(await ask(undefined)).toBeUndefined();
   expect(await ask(1, () => QueryCache.invalidate('saved:'))).toBe(1);
@@ -91,9 +91,9 @@ test('a cached read keeps its answer, but neither a failure nor what a write has
 test('the next person finds nothing that was read, nor what was still being read', async () => {
   QueryCache.set('event:1', 'seen by the first');
   let answer = (_: string) => {};
-  const late = cachedRead('event:2', () => new Promise<string>((resolve) => (answer = resolve)));
-  forgetPerson();
+  const pendingRead = cachedRead('event:2', () => new Promise<string>((resolve) => (answer = resolve)));
+  runSignOutHandlers();
   answer('seen by the first');
-  await late;
+  await pendingRead;
   expect(['event:1', 'event:2'].map((key) => QueryCache.getStale(key))).toEqual([null, null]);
 });

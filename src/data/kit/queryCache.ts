@@ -1,8 +1,8 @@
-import { forgetWithPerson } from '../../core/store/personal';
+import { onSignOut } from '../../core/store/userSession';
 
 const DEFAULT_TTL_MS = 5 * 60_000;
-const STALE_MS = 30 * 60_000;
-const SWEEP_MS = 10 * 60_000;
+const MAX_STALE_MS = 30 * 60_000;
+const SWEEP_INTERVAL_MS = 10 * 60_000;
 
 interface Entry {
   value: unknown;
@@ -34,7 +34,7 @@ export const QueryCache = {
   /** The value within its lifetime, else null; an expired one is gone from then on. */
   get: <T = any>(key: string) => read(key, (age, { ttl }) => age <= ttl) as T | null,
   /** The value whatever its lifetime, unless it is older than 30 minutes. */
-  getStale: <T = any>(key: string) => read(key, (age) => age <= STALE_MS) as T | null,
+  getStale: <T = any>(key: string) => read(key, (age) => age <= MAX_STALE_MS) as T | null,
   invalidate(prefix: string) {
     for (const key of entries.keys()) if (key.startsWith(prefix)) entries.delete(key);
     for (const key of inFlight.keys()) if (key.startsWith(prefix)) inFlight.delete(key);
@@ -52,21 +52,21 @@ export const QueryCache = {
   },
   sweep() {
     const now = Date.now();
-    for (const [key, { ts }] of entries) if (now - ts > STALE_MS) entries.delete(key);
+    for (const [key, { ts }] of entries) if (now - ts > MAX_STALE_MS) entries.delete(key);
   },
 };
 
 /** Forgets all that was read. */
 export const clearAllCache = () => QueryCache.clear();
-forgetWithPerson(clearAllCache);
+onSignOut(clearAllCache);
 
-const sweeper: unknown = setInterval(QueryCache.sweep, SWEEP_MS);
+const sweepTimer: unknown = setInterval(QueryCache.sweep, SWEEP_INTERVAL_MS);
 // Outside the app the timer must not keep the process alive.
-(sweeper as { unref?: () => void }).unref?.();
+(sweepTimer as { unref?: () => void }).unref?.();
 
-const askedAt = new WeakMap<object, number>();
+const requestTimes = new WeakMap<object, number>();
 /** When a shared or cached answer was asked for: it may be older than what else is known by now. */
-export const whenAsked = (answer: object) => askedAt.get(answer);
+export const getRequestTime = (response: object) => requestTimes.get(response);
 
 /**
  * Equal requests that run at the same time share one answer, or one failure; a newer one that doesn't share takes the
@@ -75,7 +75,7 @@ export const whenAsked = (answer: object) => askedAt.get(answer);
 export function dedupe<T>(
   key: string,
   start: () => Promise<T>,
-  keep?: (answer: T) => void,
+  onResult?: (answer: T) => void,
   isShared = true,
 ): Promise<T> {
   const running = inFlight.get(key) as Promise<T> | undefined;
@@ -83,10 +83,10 @@ export function dedupe<T>(
   const isCurrent = () => inFlight.get(key) === request;
   const startedAt = Date.now();
   const request: Promise<T> = start()
-    .then((answer) => {
-      if (typeof answer === 'object' && answer) askedAt.set(answer, startedAt);
-      if (isCurrent()) keep?.(answer);
-      return answer;
+    .then((result) => {
+      if (typeof result === 'object' && result) requestTimes.set(result, startedAt);
+      if (isCurrent()) onResult?.(result);
+      return result;
     })
     .finally(() => {
       if (isCurrent()) inFlight.delete(key);
@@ -103,7 +103,7 @@ export async function cachedRead<T>(
 ): Promise<T | undefined> {
   const fresh = QueryCache.get<T>(key);
   if (fresh !== null) return fresh;
-  return dedupe(key, read, (answer) => {
-    if (answer !== undefined && answer !== null) QueryCache.set(key, answer, ttl);
+  return dedupe(key, read, (value) => {
+    if (value !== undefined && value !== null) QueryCache.set(key, value, ttl);
   });
 }

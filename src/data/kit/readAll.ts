@@ -2,17 +2,17 @@ import type { PostgrestError } from '@supabase/supabase-js';
 import { callRead } from '../../core/backend/requests';
 
 /** The backend answers no more rows at once. */
-const PAGE = 1000;
+const MAX_PAGE_SIZE = 1000;
 
 /** Rows up to the given number, page after page; undefined when one could not be read. */
 export async function readAll<T>(
   label: string,
-  most: number,
+  maxRows: number,
   page: (from: number, to: number) => PromiseLike<{ data: T[] | null; error: PostgrestError | null }>,
 ): Promise<T[] | undefined> {
   const all: T[] = [];
-  while (all.length < most) {
-    const size = Math.min(PAGE, most - all.length);
+  while (all.length < maxRows) {
+    const size = Math.min(MAX_PAGE_SIZE, maxRows - all.length);
     const rows = await callRead(label, async () => {
       const { data, error } = await page(all.length, all.length + size - 1);
       if (error) throw error;

@@ -1,19 +1,19 @@
 import { backendClient, isBackendEnabled } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { openRowFeed, type RowFeed } from '../../core/backend/useRowFeed';
+import { type RowSubscription, watchRowChanges } from '../../core/backend/useRowChanges';
 import { normalizeEvent } from '../events/normalizeEvent';
 import type { Event, LiveCheckIn } from '../records';
-import { outdated } from './outdated';
+import { invalidate } from './invalidate';
 
 type Callback<T> = ((value: T) => void) | null;
 
 const channels = new Map<string, () => void>();
 
 /** One channel a name: a new one takes the place of the old. Answers how to end this very channel. */
-function open(name: string, topic: string, feeds: RowFeed[], reload: () => void) {
+function openFeed(name: string, topic: string, feeds: RowSubscription[], reload: () => void) {
   if (!isBackendEnabled) return () => {};
   channels.get(name)?.();
-  const close = openRowFeed(topic, feeds, { reload, resubscribe: true });
+  const close = watchRowChanges(topic, feeds, { reload, resubscribe: true });
   channels.set(name, close);
   return () => {
     close();
@@ -32,11 +32,11 @@ export const RealtimeManager = {
     { onRemoved, onReturn }: { onRemoved?: (eventId: string) => void; onReturn?: () => void } = {},
   ) {
     const remove = (eventId: string) => {
-      outdated('event', { eventId });
+      invalidate('event', { eventId });
       onRemoved?.(eventId);
     };
-    const outdate = () => outdated('event', {});
-    const end = open(
+    const outdate = () => invalidate('event', {});
+    const end = openFeed(
       'feed_realtime',
       'events_feed',
       [
@@ -45,7 +45,7 @@ export const RealtimeManager = {
           event: 'INSERT',
           onRow: (change) => {
             const event = normalizeEvent(change.new);
-            outdated('event', { eventId: event.id });
+            invalidate('event', { eventId: event.id });
             onInsert?.(event);
           },
         },
@@ -56,7 +56,7 @@ export const RealtimeManager = {
           filter: 'only_counted=eq.false',
           onRow: (change) => {
             const event = normalizeEvent(change.new);
-            outdated('eventRow', { eventId: event.id });
+            invalidate('eventRow', { eventId: event.id });
             onUpdate?.(event);
           },
         },
@@ -78,8 +78,8 @@ export const RealtimeManager = {
 
   subscribeToEvent(eventId: string, onChange?: Callback<Event>) {
     const name = `event_${eventId}`;
-    const outdate = () => outdated('eventRow', { eventId });
-    const feed: RowFeed = {
+    const outdate = () => invalidate('eventRow', { eventId });
+    const feed: RowSubscription = {
       table: 'events',
       filter: `id=eq.${eventId}`,
       onRow: (change) => {
@@ -89,7 +89,7 @@ export const RealtimeManager = {
         if (change.eventType !== 'DELETE') onChange?.(normalizeEvent(change.new));
       },
     };
-    return open(name, name, [feed], outdate);
+    return openFeed(name, name, [feed], outdate);
   },
 
   /** Tells the number of vibes whenever it changes. Who gave them may be hidden, so the event itself says how many. */
@@ -97,7 +97,7 @@ export const RealtimeManager = {
     const name = `vibes_${eventId}`;
     let isOpen = true;
     let last: number | undefined;
-    const tell = (count: number) => {
+    const emitCount = (count: number) => {
       if (!isOpen || count === last) return;
       last = count;
       onCount?.(count);
@@ -106,15 +106,15 @@ export const RealtimeManager = {
       const row = await callRead('RealtimeManager.vibeCount', () =>
         backendClient.from('events').select('vibe_count').eq('id', eventId).maybeSingle(),
       );
-      if (row) tell(row.vibe_count);
+      if (row) emitCount(row.vibe_count);
     };
-    const feed: RowFeed = {
+    const feed: RowSubscription = {
       table: 'events',
       event: 'UPDATE',
       filter: `id=eq.${eventId}`,
-      onRow: (change) => tell((change.new as Event).vibe_count),
+      onRow: (change) => emitCount((change.new as Event).vibe_count),
     };
-    const end = open(name, name, [feed], recount);
+    const end = openFeed(name, name, [feed], recount);
     return () => {
       isOpen = false;
       end();
@@ -123,8 +123,8 @@ export const RealtimeManager = {
 
   subscribeToAttendees(eventId: string, onInsert?: Callback<LiveCheckIn>) {
     const name = `checkins_${eventId}`;
-    const outdate = () => outdated('attendees', { eventId });
-    const feed: RowFeed = {
+    const outdate = () => invalidate('attendees', { eventId });
+    const feed: RowSubscription = {
       table: 'live_checkins',
       event: 'INSERT',
       filter: `event_id=eq.${eventId}`,
@@ -133,7 +133,7 @@ export const RealtimeManager = {
         onInsert?.(change.new as LiveCheckIn);
       },
     };
-    return open(name, name, [feed], outdate);
+    return openFeed(name, name, [feed], outdate);
   },
 
   removeAll() {

@@ -3,13 +3,15 @@ import { callWrite, refusalText } from '../../core/backend/requests';
 export { refusalText };
 
 /** For reads that the backend answers only so often a day: its no is an answer too, and no failure. */
-export async function orEnough<A extends { error: unknown }>(request: PromiseLike<A>): Promise<A | 'enough'> {
-  const answer = await request;
-  return answer.error && refusalText(answer.error) ? 'enough' : answer;
+export async function orQuotaReached<A extends { error: unknown }>(
+  request: PromiseLike<A>,
+): Promise<A | 'enough'> {
+  const response = await request;
+  return response.error && refusalText(response.error) ? 'enough' : response;
 }
 
 /** Whether it is stored; if not, the backend's own reason where it gave one. */
-export async function storeOrReason(
+export async function storeWithReason(
   label: string,
   request: () => PromiseLike<{ error: unknown }>,
   options?: Parameters<typeof callWrite>[2],
@@ -19,9 +21,9 @@ export async function storeOrReason(
     label,
     [
       async () => {
-        const answer = await request();
-        reason = refusalText(answer.error);
-        return answer;
+        const response = await request();
+        reason = refusalText(response.error);
+        return response;
       },
     ],
     options,

@@ -1,4 +1,9 @@
-import { hush, loseAnswers, testBackend, twoAtDerby } from '../../core/backend/testing';
+import {
+  addMatchWithTwoUsers,
+  dropResponses,
+  muteConsoleErrors,
+  testBackend,
+} from '../../core/backend/testing';
 
 const world = testBackend();
 
@@ -15,7 +20,7 @@ const kinds: Kind[] = [
   [
     'event_moments',
     ({ event_id, me }) => ({ event_id, user_id: me, media_url: 'a.jpg', media_type: 'image' }),
-    async (id) => (await import('../events/written')).Written.remove('moment', id),
+    async (id) => (await import('../events/userContent')).UserContent.remove('moment', id),
     2,
   ],
   [
@@ -26,15 +31,15 @@ const kinds: Kind[] = [
   ],
 ];
 
-let people: Awaited<ReturnType<typeof twoAtDerby>>;
+let people: Awaited<ReturnType<typeof addMatchWithTwoUsers>>;
 beforeAll(async () => {
-  people = await twoAtDerby(world.backend);
+  people = await addMatchWithTwoUsers(world.backend);
 });
 
 test.each(kinds)(
   'what went from %s is said to be gone, though the answer got lost; others remove nothing',
   async (table, row, remove, tries) => {
-    hush();
+    muteConsoleErrors();
     const { me, other, event: event_id } = people;
     const of = { event_id, me: me.id };
     const id = await world.backend.insert(table, row(of));
@@ -44,7 +49,7 @@ test.each(kinds)(
     expect(await stored()).toHaveLength(1);
 
     await world.app.signIn(me);
-    loseAnswers(table, tries);
+    dropResponses(table, tries);
     expect(await remove(id, of)).toBe(true);
     expect(await stored()).toEqual([]);
     expect(await remove(id, of)).toBe(true);

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { writeTwice } from '../../core/backend/requests';
+import { writeWithRetry } from '../../core/backend/requests';
 import type { Database } from '../../core/backend/schema';
 import type { Row } from '../records';
 import { hasRow } from './hasRow';
@@ -13,7 +13,7 @@ export const removeRow = async <T extends keyof Database['public']['Tables']>(
   table: T,
   match: Partial<Row<T>>,
 ): Promise<boolean> => {
-  const isRemoved = await writeTwice(label, () =>
+  const isRemoved = await writeWithRetry(label, () =>
     backendClient
       .from(table as 'follows')
       .delete()

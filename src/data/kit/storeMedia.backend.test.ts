@@ -1,10 +1,10 @@
-import { testBackend, until } from '../../core/backend/testing';
-import { box, film } from '../../device/video/testing';
+import { testBackend, waitUntil } from '../../core/backend/testing';
+import { box, createTestVideo } from '../../device/video/testing';
 
 const world = testBackend();
 
-jest.mock('../../device/photo/redrawPhoto', () => ({
-  redrawPhoto: async (uri: string, type: string) => {
+jest.mock('../../device/photo/resizePhoto', () => ({
+  resizePhoto: async (uri: string, type: string) => {
     const body = await (await fetch(uri)).arrayBuffer();
     return { body, size: body.byteLength, type: type === 'image/heic' ? 'image/jpeg' : type };
   },
@@ -34,9 +34,9 @@ class Request {
     this.upload.onprogress?.({ loaded: 1, total: 4 });
     try {
       const { signal } = this.stop;
-      const answer = await fetch(this.url, { method: 'POST', headers: this.headers, body, signal });
-      this.responseText = await answer.text();
-      this.status = answer.status;
+      const response = await fetch(this.url, { method: 'POST', headers: this.headers, body, signal });
+      this.responseText = await response.text();
+      this.status = response.status;
       this.onload?.();
     } catch {
       (this.stop.signal.aborted ? this.onabort : this.onerror)?.();
@@ -61,8 +61,12 @@ test('uploads keep the type that was checked and refuse what is no picture or vi
   const url = await uploadToStorage(data('image/png', 'first'), 'avatars', path);
   expect(await uploadToStorage(data('image/png', 'second'), 'avatars', path)).toBe(url);
   const stored = await fetch(url);
-  const said = ['content-type', 'cache-control'].map((name) => stored.headers.get(name));
-  expect([...said, (await stored.text()).slice(8)]).toEqual(['image/png', 'max-age=31536000', 'second']);
+  const headerValues = ['content-type', 'cache-control'].map((name) => stored.headers.get(name));
+  expect([...headerValues, (await stored.text()).slice(8)]).toEqual([
+    'image/png',
+    'max-age=31536000',
+    'second',
+  ]);
   const drawnAnew = data('image/heic', 'x', '\xff\xd8\xff');
   expect(await uploadToStorage(drawnAnew, 'avatars', `${thandi.folder}/2.heic`)).toMatch(/\/2\.jpg$/);
 
@@ -85,10 +89,11 @@ test('an upload says how far it is, ends when it is stopped, and is not sent twi
   await world.app.signIn(lebo);
   const clip = { uri: `blob:${world.backend.url}/clip`, mimeType: 'video/mp4', size: 12 };
   const real = globalThis.fetch;
-  const sent: string[] = [];
+  const requestUrls: string[] = [];
   const network = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
-    if (input === clip.uri) return new Response(film(), { headers: { 'content-type': 'video/mp4' } });
-    sent.push(String(input));
+    if (input === clip.uri)
+      return new Response(createTestVideo(), { headers: { 'content-type': 'video/mp4' } });
+    requestUrls.push(String(input));
     return real(input, init);
   });
 
@@ -101,13 +106,13 @@ test('an upload says how far it is, ends when it is stopped, and is not sent twi
   const url = await storeMedia('reel', clip);
   expect(url).toMatch(/\/reels\/[\da-f]{40}\/reel\.mp4$/);
   expect(url).not.toContain(lebo.id);
-  sent.length = 0;
+  requestUrls.length = 0;
   expect(await storeMedia('reel', clip)).toBe(url);
   expect(await failure(storeMedia('story', { ...clip, size: 104_857_601 }))).toMatch('max 100 MB');
   expect(await failure(storeMedia('story', { ...clip, durationMs: 15_600 }))).toMatch(
     /^Stories last up to 15/,
   );
-  expect(sent).toEqual([]);
+  expect(requestUrls).toEqual([]);
   network.mockRestore();
 });
 
@@ -117,17 +122,17 @@ test('a film arrives without the place where it was taken, or not at all', async
   // First of all: it takes so long on a busy machine that the line to the backend is closed meanwhile.
   const large = uriOf(new Uint8Array(200 * 1_048_576), 'video/mp4');
   await world.app.signIn(await world.backend.person('traveller'));
-  const place = box('udta', box('\xa9xyz', '+26.2041-028.0473/'));
+  const locationBox = box('udta', box('\xa9xyz', '+26.2041-028.0473/'));
   for (const [brand, mimeType] of [
     ['isom', 'video/mp4'],
     ['qt  ', 'video/quicktime'],
   ]) {
-    const uri = uriOf(film({ brand, moov: place }), mimeType);
+    const uri = uriOf(createTestVideo({ brand, moov: locationBox }), mimeType);
     const stored = await fetch(await storeMedia('story', { uri, mimeType }));
     expect(stored.headers.get('content-type')).toBe(mimeType);
     expect(await stored.text()).not.toMatch(/26\.2041/);
   }
-  const unknown = [film({ written: 'hvc1' }), new Uint8Array([26, 69, 223, 163])];
+  const unknown = [createTestVideo({ written: 'hvc1' }), new Uint8Array([26, 69, 223, 163])];
   for (const bytes of unknown)
     expect(await failure(storeMedia('chat', { uri: uriOf(bytes, 'video/webm') }))).toMatch(
       'Not every phone can play this video',
@@ -145,13 +150,13 @@ test('a file that its owner removes is gone, and the same photo is sent once mor
   const send = () => storeMedia('profile', { uri, mimeType: 'image/png' });
   // It arrives, and the answer gets lost: it is sent to the same place again.
   const real = globalThis.fetch;
-  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
-    const answer = await real(input, init);
+  const fetchMock = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    const response = await real(input, init);
     if (String(input).includes('/storage/')) throw new TypeError('fetch failed');
-    return answer;
+    return response;
   });
   expect(await failure(send())).toMatch(/^Upload failed/);
-  line.mockRestore();
+  fetchMock.mockRestore();
   const url = await send();
   expect(await send()).toBe(url);
   const files = 'select from storage.objects where owner_id = $1';
@@ -172,7 +177,7 @@ test('a file that its owner removes is gone, and the same photo is sent once mor
 test('a photo that is written holds up no words, can be stopped, and says when the device has lost it', async () => {
   const { createOutbox } = await import('./outbox');
   const { MessageManager } = await import('../messages/messageManager');
-  const { forgetPerson } = await import('../../core/store/personal');
+  const { runSignOutHandlers } = await import('../../core/store/userSession');
   const [me, friend] = await Promise.all(['sender', 'friend'].map((name) => world.backend.person(name)));
   await world.app.signIn(me);
   const box = createOutbox<{ text?: string }, { id: string }>({
@@ -207,24 +212,24 @@ test('a photo that is written holds up no words, can be stopped, and says when t
   });
   box.post(me.id, {}, await photo('first'));
   box.post(me.id, { text: 'words' });
-  await until(async () => (await stored()).length === 1 && box.all()[0].part === 0.25);
+  await waitUntil(async () => (await stored()).length === 1 && box.all()[0].part === 0.25);
   letGo();
-  await until(async () => (await stored()).length === 2);
+  await waitUntil(async () => (await stored()).length === 2);
   expect(await stored()).toMatchObject([
     { body: 'words' },
     { media_url: expect.stringMatching(/\/chat\.png$/) },
   ]);
 
   const stopped = box.post(me.id, {}, await photo('second'));
-  await until(() => box.all()[0]?.part);
+  await waitUntil(() => box.all()[0]?.part);
   expect(await box.take(stopped.id)).toMatchObject({ id: stopped.id });
 
   box.post(me.id, {}, await photo('third'));
-  await until(() => box.all()[0]?.part);
-  forgetPerson();
+  await waitUntil(() => box.all()[0]?.part);
+  runSignOutHandlers();
   network.mockRestore();
   box.open(me.id);
-  const [lost] = await until(
+  const [lost] = await waitUntil(
     () => box.all(),
     (all) => all.length,
   );
@@ -239,7 +244,7 @@ test('a photo that is written holds up no words, can be stopped, and says when t
 
 test('a photo under which the line breaks goes again by itself, though not without end', async () => {
   const { createOutbox } = await import('./outbox');
-  const { backAgain } = await import('../../core/backend/backAgain');
+  const { backendReconnected } = await import('../../core/backend/connectionSignals');
   const me = await world.backend.person('commuter');
   await world.app.signIn(me);
   const delivered: string[] = [];
@@ -260,19 +265,19 @@ test('a photo under which the line breaks goes again by itself, though not witho
     mimeType: 'image/png',
   });
   const waits = (reason: string) =>
-    until(() => box.all()[0]?.sending === 'failed' && box.all()[0].reason === reason);
+    waitUntil(() => box.all()[0]?.sending === 'failed' && box.all()[0].reason === reason);
 
   box.post(me.id, {}, await photo());
   await waits('No connection');
   isBroken = false;
-  backAgain.tell();
-  await until(() => delivered.length === 1 && !box.all().length);
+  backendReconnected.emit();
+  await waitUntil(() => delivered.length === 1 && !box.all().length);
 
   isBroken = true;
   box.post(me.id, {}, await photo());
   for (let times = 1; times < 4; times++) {
     await waits('No connection');
-    backAgain.tell();
+    backendReconnected.emit();
   }
   await waits('Upload failed: The network is in trouble');
   network.mockRestore();

@@ -39,9 +39,9 @@ test.each<[string, string | null, () => Promise<string | null | undefined>, stri
   ['the old copy when the fetch raised', null, offline, 'old', []],
   ['the old copy when the read failed', null, async () => undefined, 'old', []],
   ['nothing when there is nothing any more', null, async () => null, null, []],
-])('withCache answers %s', async (_, fresh, fetch, answer, saved) => {
-  const stored: string[] = [];
-  const save = async (data: string) => stored.push(data);
+])('withCache answers %s', async (_, fresh, fetch, expected, saved) => {
+  const savedValues: string[] = [];
+  const save = async (data: string) => savedValues.push(data);
   expect(
     await withCache(
       async () => fresh,
@@ -49,7 +49,7 @@ test.each<[string, string | null, () => Promise<string | null | undefined>, stri
       fetch,
       save,
     ),
-  ).toBe(answer);
+  ).toBe(expected);
   await new Promise((resolve) => setTimeout(resolve));
-  expect(stored).toEqual(saved);
+  expect(savedValues).toEqual(saved);
 });

@@ -1,19 +1,19 @@
-import { COPIES } from '../../core/store/browserStore';
+import { CACHE_PREFIX } from '../../core/store/browserStore';
 import { storage } from '../../core/store/storage';
 
-interface Entry {
+interface CacheEntry {
   data: any;
   ts: number;
 }
 
 /** All of it goes when somebody signs out (`forgetUser`). */
-const PREFIX = COPIES;
-const MINUTE = 60_000;
+const KEY_PREFIX = CACHE_PREFIX;
+const MINUTE_MS = 60_000;
 
-const memory = new Map<string, Entry>();
-let changes = 0;
+const memoryCache = new Map<string, CacheEntry>();
+let changeCount = 0;
 
-function parse(text: string | null): Entry | null {
+function parseEntry(text: string | null): CacheEntry | null {
   try {
     const entry = text && JSON.parse(text);
     return entry && typeof entry === 'object' && 'ts' in entry ? entry : null;
@@ -24,48 +24,48 @@ function parse(text: string | null): Entry | null {
 
 // Whoever writes a stored copy renews the one in memory too.
 storage.watch((key, value) => {
-  if (!key.startsWith(PREFIX)) return;
-  changes++;
-  const entry = parse(value);
-  if (entry) memory.set(key, entry);
-  else memory.delete(key);
+  if (!key.startsWith(KEY_PREFIX)) return;
+  changeCount++;
+  const entry = parseEntry(value);
+  if (entry) memoryCache.set(key, entry);
+  else memoryCache.delete(key);
 });
 
-async function find(key: string): Promise<Entry | null> {
-  const kept = memory.get(key);
-  if (kept) return kept;
-  const before = changes;
-  const entry = parse(await storage.get(key));
-  if (changes !== before) return memory.get(key) ?? null;
-  if (entry) memory.set(key, entry);
+async function findEntry(key: string): Promise<CacheEntry | null> {
+  const cachedEntry = memoryCache.get(key);
+  if (cachedEntry) return cachedEntry;
+  const before = changeCount;
+  const entry = parseEntry(await storage.get(key));
+  if (changeCount !== before) return memoryCache.get(key) ?? null;
+  if (entry) memoryCache.set(key, entry);
   return entry;
 }
 
 /** One kind of data, in memory and on the device: it is there at once, offline and after a restart. */
-function kept(kind: string, freshMs = 5 * MINUTE) {
-  const keyOf = (id: string) => `${PREFIX}${kind}:${id}`;
+function createCache(kind: string, freshMs = 5 * MINUTE_MS) {
+  const keyOf = (id: string) => `${KEY_PREFIX}${kind}:${id}`;
   return {
     async save(id: string, data: unknown) {
       await storage.setJson(keyOf(id), { data, ts: Date.now() });
     },
     async get<T = any>(id: string): Promise<T | null> {
-      const entry = await find(keyOf(id));
+      const entry = await findEntry(keyOf(id));
       return entry && Date.now() - entry.ts <= freshMs ? (entry.data ?? null) : null;
     },
-    getStale: async <T = any>(id: string): Promise<T | null> => (await find(keyOf(id)))?.data ?? null,
+    getStale: async <T = any>(id: string): Promise<T | null> => (await findEntry(keyOf(id)))?.data ?? null,
   };
 }
 
-const nowPlaying = kept('now_playing', MINUTE);
-const setlist = kept('setlist');
-const lineup = kept('lineup');
-const sessions = kept('sessions');
-const vendors = kept('vendors');
+const nowPlayingCache = createCache('now_playing', MINUTE_MS);
+const setlist = createCache('setlist');
+const lineup = createCache('lineup');
+const sessions = createCache('sessions');
+const vendors = createCache('vendors');
 
 export const EventCache = {
-  saveNowPlaying: nowPlaying.save,
-  getNowPlaying: nowPlaying.get,
-  getNowPlayingStale: nowPlaying.getStale,
+  saveNowPlaying: nowPlayingCache.save,
+  getNowPlaying: nowPlayingCache.get,
+  getNowPlayingStale: nowPlayingCache.getStale,
   saveSetlist: setlist.save,
   getSetlist: setlist.get,
   getSetlistStale: setlist.getStale,
@@ -80,31 +80,31 @@ export const EventCache = {
   getVendorsStale: vendors.getStale,
 };
 
-const match = kept('match');
-const matchEvents = kept('match_events');
-const commentary = kept('commentary');
-const leagueTable = kept('league_table');
+const match = createCache('match');
+const matchEventCache = createCache('match_events');
+const commentaryCache = createCache('commentary');
+const leagueTableCache = createCache('league_table');
 
 export const MatchCache = {
   saveMatch: match.save,
   getMatch: match.get,
   getMatchStale: match.getStale,
-  saveMatchEvents: matchEvents.save,
-  getMatchEvents: matchEvents.get,
-  getMatchEventsStale: matchEvents.getStale,
-  saveCommentary: commentary.save,
-  getCommentary: commentary.get,
-  getCommentaryStale: commentary.getStale,
-  saveLeagueTable: leagueTable.save,
-  getLeagueTable: leagueTable.get,
-  getLeagueTableStale: leagueTable.getStale,
+  saveMatchEvents: matchEventCache.save,
+  getMatchEvents: matchEventCache.get,
+  getMatchEventsStale: matchEventCache.getStale,
+  saveCommentary: commentaryCache.save,
+  getCommentary: commentaryCache.get,
+  getCommentaryStale: commentaryCache.getStale,
+  saveLeagueTable: leagueTableCache.save,
+  getLeagueTable: leagueTableCache.get,
+  getLeagueTableStale: leagueTableCache.getStale,
 };
 
 /** What the own profile page shows, by person. */
-export const OwnPageCache = kept('own_page');
+export const OwnPageCache = createCache('own_page');
 
 /** Conversations by pair. */
-export const ThreadCache = kept('thread');
+export const ThreadCache = createCache('thread');
 
 /**
  * Answers the fresh copy at once and renews it behind the scenes; without one it fetches, and only

@@ -1,25 +1,25 @@
 import { useState } from 'react';
-import { raiseUnsure, useOptimistic } from '../../core/hooks/useOptimistic';
-import { soon } from '../../core/withTimeout';
-import { ON_ITS_WAY_MS } from './news';
+import { throwUnconfirmed, useOptimisticWrite } from '../../core/hooks/useOptimisticWrite';
+import { withSoftTimeout } from '../../core/withTimeout';
+import { BROADCAST_DELAY_MS } from './broadcasts';
 import { useRead } from './useRead';
 
 /** How many chose each thing, and what the viewer chose. */
-export interface Choices {
+export interface ChoiceCounts {
   totals: Record<string, number>;
   choice: string | null;
 }
 
 /** What is told of one that got no answer. */
-export const UNSURE_VOTE = 'Your vote may not count yet';
+export const UNCONFIRMED_VOTE = 'Your vote may not count yet';
 
-interface Tap {
+interface PendingChoice {
   choice: string | null;
   /** When it was stored: whatever was read later knows of it. */
   storedAt?: number;
 }
 
-interface ChoiceOptions<T extends Choices> {
+interface ChoiceOptions<T extends ChoiceCounts> {
   /** Whose, and of what; another one begins anew. */
   subject: string;
   /** The questions, by their key. */
@@ -33,7 +33,7 @@ interface ChoiceOptions<T extends Choices> {
  * Questions of which people choose one answer each, and may choose again. A tap counts at once, no reading undoes one that
  * is still on its way, and one that could not be stored is taken back. For what is switched on and off see `useToggles`.
  */
-export function useChoices<T extends Choices>({ subject, read, write, message }: ChoiceOptions<T>) {
+export function useChoices<T extends ChoiceCounts>({ subject, read, write, message }: ChoiceOptions<T>) {
   const {
     state,
     value,
@@ -44,22 +44,25 @@ export function useChoices<T extends Choices>({ subject, read, write, message }:
     const questions = await read();
     return questions && { questions, askedAt };
   });
-  const [taps, setTaps] = useState<Record<string, Tap | undefined>>({});
-  const change = useOptimistic();
-  const place = (key: string) => `${subject} ${key}`;
+  const [taps, setTaps] = useState<Record<string, PendingChoice | undefined>>({});
+  const change = useOptimisticWrite();
+  const tapKey = (key: string) => `${subject} ${key}`;
 
   /** With the viewer's own choice counted from the tap on. */
-  const counted = <Q extends Choices>(key: string, question: Q, askedAt: number): Q => {
-    const tap = taps[place(key)];
+  const withPendingChoice = <Q extends ChoiceCounts>(key: string, question: Q, askedAt: number): Q => {
+    const tap = taps[tapKey(key)];
     if (!tap || (tap.storedAt !== undefined && tap.storedAt < askedAt)) return question;
     const totals = { ...question.totals };
     if (question.choice !== null) totals[question.choice] = Math.max(0, (totals[question.choice] ?? 0) - 1);
     if (tap.choice !== null) totals[tap.choice] = (totals[tap.choice] ?? 0) + 1;
     return { ...question, totals, choice: tap.choice };
   };
-  const allOf = (held: NonNullable<typeof value>) =>
+  const allOf = (loaded: NonNullable<typeof value>) =>
     Object.fromEntries(
-      Object.entries(held.questions).map(([key, one]) => [key, counted(key, one, held.askedAt)]),
+      Object.entries(loaded.questions).map(([key, question]) => [
+        key,
+        withPendingChoice(key, question, loaded.askedAt),
+      ]),
     );
 
   return {
@@ -74,29 +77,29 @@ export function useChoices<T extends Choices>({ subject, read, write, message }:
         ([at, tap]) =>
           tap &&
           at.startsWith(`${subject} `) &&
-          (tap.storedAt === undefined || now - tap.storedAt < ON_ITS_WAY_MS),
+          (tap.storedAt === undefined || now - tap.storedAt < BROADCAST_DELAY_MS),
       );
-      return !isUnsure && changeRead((held) => ({ questions: make(allOf(held)), askedAt: now }));
+      return !isUnsure && changeRead((loaded) => ({ questions: make(allOf(loaded)), askedAt: now }));
     },
     /** Null takes the choice back. Answers whether it is stored. */
     async choose(key: string, choice: string | null) {
       const tappedAt = Date.now();
       const before = (value && allOf(value)[key]?.choice) ?? null;
-      const put = (tap: Tap) => setTaps((now) => ({ ...now, [place(key)]: tap }));
+      const put = (tap: PendingChoice) => setTaps((now) => ({ ...now, [tapKey(key)]: tap }));
       const isStored = await change({
-        key: place(key),
+        key: tapKey(key),
         apply: () => put({ choice }),
         async write() {
           // Only the answer may have got lost.
           const isWritten = await write(key, choice);
-          const now = isWritten ? undefined : await soon(read());
-          if (!isWritten && !now) raiseUnsure(UNSURE_VOTE);
+          const now = isWritten ? undefined : await withSoftTimeout(read());
+          if (!isWritten && !now) throwUnconfirmed(UNCONFIRMED_VOTE);
           const stored = isWritten || now?.[key]?.choice === choice;
           const storedAt = Date.now();
           // A newer tap may show something else by now.
           if (stored)
             setTaps((now) =>
-              now[place(key)]?.choice === choice ? { ...now, [place(key)]: { choice, storedAt } } : now,
+              now[tapKey(key)]?.choice === choice ? { ...now, [tapKey(key)]: { choice, storedAt } } : now,
             );
           return stored;
         },

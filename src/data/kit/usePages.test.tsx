@@ -1,20 +1,20 @@
 import { act, renderHook } from '@testing-library/react-native';
 import { startTransition, useLayoutEffect } from 'react';
-import { keyOf } from './cacheKeys';
-import { outdated } from './outdated';
-import { type Asked, type Pages, usePages } from './usePages';
+import { queryKey } from './cacheKeys';
+import { invalidate } from './invalidate';
+import { type PageRequest, type Pages, usePages } from './usePages';
 
 const run = (what: () => void) => act(async () => what());
 
 test('a long list goes on where it ended, and is read anew as far as it was, once something changed', async () => {
-  let stored = Array.from({ length: 90 }, (_, at) => ({ id: at }));
+  let stored = Array.from({ length: 90 }, (_, index) => ({ id: index }));
   let isOnline = true;
-  const asked: [number, number][] = [];
-  const read = async ({ from, size }: Asked<{ id: number }>) => {
-    asked.push([from, size]);
+  const requests: [number, number][] = [];
+  const read = async ({ from, size }: PageRequest<{ id: number }>) => {
+    requests.push([from, size]);
     return isOnline ? { rows: stored.slice(from, from + size), total: stored.length } : undefined;
   };
-  const key = keyOf('own_list', 'me', 'saved');
+  const key = queryKey('own_list', 'me', 'saved');
   const show = () => renderHook(() => usePages(key, read, { isCached: true }));
   const { result, unmount } = show();
   const list = () => result.current;
@@ -24,7 +24,7 @@ test('a long list goes on where it ended, and is read anew as far as it was, onc
   // One that was added above pushes the rest down.
   stored = [{ id: 100 }, ...stored];
   await run(() => list().more());
-  expect(list().rows.map(({ id }) => id)).toEqual(Array.from({ length: 79 }, (_, at) => at));
+  expect(list().rows.map(({ id }) => id)).toEqual(Array.from({ length: 79 }, (_, index) => index));
 
   let putBack = () => {};
   await run(() => {
@@ -34,9 +34,9 @@ test('a long list goes on where it ended, and is read anew as far as it was, onc
   await run(() => putBack());
   expect(list().rows[1].id).toBe(1);
 
-  await run(() => outdated('saved', { userId: 'me' }));
+  await run(() => invalidate('saved', { userId: 'me' }));
   expect(list().rows.slice(0, 2)).toEqual([{ id: 100 }, { id: 0 }]);
-  expect(asked).toEqual([
+  expect(requests).toEqual([
     [0, 40],
     [40, 40],
     [0, 79],
@@ -50,7 +50,7 @@ test('a long list goes on where it ended, and is read anew as far as it was, onc
 });
 
 test('a list goes on reading by itself while what comes is left out, and says so: nobody could scroll on', async () => {
-  const { list, answer } = await open({ shows: ({ id }) => id < 'c' });
+  const { list, answer } = await open({ isVisible: ({ id }) => id < 'c' });
   for (const ids of ['ihg', 'fed']) {
     await answer(ids);
     expect([said(list().rows), list().state]).toEqual(['', 'loading']);
@@ -70,15 +70,15 @@ interface Line {
 }
 const lines = (ids: string): Line[] => [...ids].map((id) => ({ id }));
 const said = (rows: Line[]) => rows.map(({ id, text = '' }) => id + text).join('');
-const latestFirst = { order: (one: Line, other: Line) => (one.id < other.id ? 1 : -1) };
+const latestFirst = { order: (a: Line, b: Line) => (a.id < b.id ? 1 : -1) };
 
 /** A list three rows a page, whose answers come when the test wants them to. */
 async function open(options: Parameters<typeof usePages<Line>>[2] = {}) {
-  const asked: Asked<Line>[] = [];
-  const waiting: ((answer: Line[] | undefined) => void)[] = [];
-  const read = (given: Asked<Line>) => {
-    asked.push(given);
-    return new Promise<Line[] | undefined>((resolve) => waiting.push(resolve));
+  const requests: PageRequest<Line>[] = [];
+  const resolvers: ((answer: Line[] | undefined) => void)[] = [];
+  const read = (given: PageRequest<Line>) => {
+    requests.push(given);
+    return new Promise<Line[] | undefined>((resolve) => resolvers.push(resolve));
   };
   const hook = renderHook(
     (more: typeof options) => usePages('lines', read, { size: 3, ...options, ...more }),
@@ -90,8 +90,8 @@ async function open(options: Parameters<typeof usePages<Line>>[2] = {}) {
   return {
     ...hook,
     list: () => hook.result.current,
-    asked,
-    answer: (ids?: string) => run(() => waiting.shift()?.(ids === undefined ? undefined : lines(ids))),
+    asked: requests,
+    answer: (ids?: string) => run(() => resolvers.shift()?.(ids === undefined ? undefined : lines(ids))),
   };
 }
 
@@ -108,12 +108,12 @@ test.each<[string, object, string, (list: List) => void, string, string, boolean
   ['behind all that was read', latestFirst, 'dcb', (list) => list.add({ id: 'a' }), 'dcb', 'dcb', true],
   ['behind the end', latestFirst, 'dc', (list) => list.add({ id: 'a' }), 'dc', 'dca', false],
 ])('an answer undoes nothing that was heard while it was on its way: %s', async (...given) => {
-  const [, options, first, hear, late, shown, hasMore] = given;
+  const [, options, first, applyChange, laterIds, shown, hasMore] = given;
   const { list, answer } = await open(options);
   await answer(first);
   await run(() => list().reload());
-  await run(() => hear(list()));
-  await answer(late);
+  await run(() => applyChange(list()));
+  await answer(laterIds);
   expect([said(list().rows), list().hasMore, list().state]).toEqual([shown, hasMore, 'ready']);
 });
 
@@ -125,14 +125,14 @@ test.each([
   ['one in between is gone', latestFirst, 'edcba', 'edba9', 'edba9'],
   ['the same', latestFirst, 'edcba', 'edcba', 'edcba'],
 ])('the beginning is read anew as far as one was: %s', async (_, options, before, now, shown) => {
-  const { list, asked, answer } = await open(options);
+  const { list, asked: requests, answer } = await open(options);
   await answer(before.slice(0, 3));
   await run(() => list().more());
   await answer(before.slice(3));
   const { rows } = list();
   await run(() => list().reload());
   await answer(now);
-  expect(asked.at(-1)).toEqual({ from: 0, size: 5 });
+  expect(requests.at(-1)).toEqual({ from: 0, size: 5 });
   expect(said(list().rows)).toBe(shown);
   // What says the same is not drawn again.
   expect(
@@ -143,30 +143,30 @@ test.each([
 });
 
 test('a list longer than one answer keeps what stands further down', async () => {
-  const { list, asked, answer } = await open({ most: 3 });
+  const { list, asked: requests, answer } = await open({ maxRows: 3 });
   await answer('fed');
   await run(() => list().more());
   await answer('cba');
   await run(() => list().reload());
-  expect(asked.at(-1)).toEqual({ from: 0, size: 3 });
+  expect(requests.at(-1)).toEqual({ from: 0, size: 3 });
   await answer('gfe');
   expect([said(list().rows), list().hasMore]).toEqual(['gfedcba', true]);
 });
 
 test('it reads on behind the last row, also when the end came into view during another read or a failure', async () => {
-  const { list, asked, answer } = await open();
+  const { list, asked: requests, answer } = await open();
   await run(() => list().more());
   await answer('fed');
-  expect(asked[1]).toEqual({ size: 3, from: 3, after: { id: 'd' } });
+  expect(requests[1]).toEqual({ size: 3, from: 3, after: { id: 'd' } });
   await answer(undefined);
   expect([said(list().rows), list().state]).toEqual(['fed', 'error']);
   await run(() => list().reload());
   expect(list().state).toBe('loading');
   await answer('fed');
   await answer('c');
-  expect([said(list().rows), list().hasMore, asked.length]).toEqual(['fedc', false, 4]);
+  expect([said(list().rows), list().hasMore, requests.length]).toEqual(['fedc', false, 4]);
   await run(() => list().more());
-  expect(asked.length).toBe(4);
+  expect(requests.length).toBe(4);
 });
 
 test('what was heard stays when nothing could be read', async () => {
@@ -187,20 +187,25 @@ test('the former rows stay until those of another part are there', async () => {
 });
 
 test('in a rush a list is read anew faster than a slow line answers: each answer stands until the next', async () => {
-  const { list, rerender, asked, answer } = await open({ part: 'all' });
+  const { list, rerender, asked: requests, answer } = await open({ part: 'all' });
   await answer('cba');
   rerender({ part: 'mine' });
   for (let changes = 0; changes < 3; changes++) await run(() => list().reload());
   await answer('cba');
-  expect([said(list().rows), list().state, list().part, asked.length]).toEqual(['cba', 'ready', 'mine', 3]);
+  expect([said(list().rows), list().state, list().part, requests.length]).toEqual([
+    'cba',
+    'ready',
+    'mine',
+    3,
+  ]);
   // Whoever scrolls on meanwhile gets further too.
   await run(() => list().more());
   await run(() => list().reload());
   await run(() => list().remove('a'));
   await answer('dcba');
-  expect([said(list().rows), asked.at(-1)?.after]).toEqual(['dcb', { id: 'b' }]);
+  expect([said(list().rows), requests.at(-1)?.after]).toEqual(['dcb', { id: 'b' }]);
   await answer('9');
-  expect([said(list().rows), asked.length]).toEqual(['dcb9', 5]);
+  expect([said(list().rows), requests.length]).toEqual(['dcb9', 5]);
   await answer(undefined);
   expect([said(list().rows), list().state]).toEqual(['dcb9', 'error']);
 });
@@ -208,7 +213,7 @@ test('in a rush a list is read anew faster than a slow line answers: each answer
 test('what the device kept is there at once, and gives way to any answer', async () => {
   const saved: string[] = [];
   const kept = { read: async () => lines('old'), save: (rows: Line[]) => void saved.push(said(rows)) };
-  const { list, answer } = await open({ kept });
+  const { list, answer } = await open({ persisted: kept });
   expect([said(list().rows), list().state]).toEqual(['old', 'loading']);
   await answer(undefined);
   expect([said(list().rows), list().state]).toEqual(['old', 'error']);

@@ -3,36 +3,36 @@ import { AppState, type AppStateStatus } from 'react-native';
 import { useRead } from './useRead';
 
 test('what could not be read is an error, never nothing, and takes nothing away', async () => {
-  const waiting: ((answer: string[] | undefined) => void)[] = [];
-  const read = () => new Promise<string[] | undefined>((resolve) => waiting.push(resolve));
+  const resolvers: ((answer: string[] | undefined) => void)[] = [];
+  const read = () => new Promise<string[] | undefined>((resolve) => resolvers.push(resolve));
   const { result, rerender } = renderHook(({ id }: { id: string }) => useRead(id, read), {
     initialProps: { id: 'a' },
   });
-  const seen = () => [result.current.state, result.current.value];
-  const answer = (at: number, value: string[] | undefined) => act(async () => waiting[at](value));
+  const stateAndValue = () => [result.current.state, result.current.value];
+  const answer = (at: number, value: string[] | undefined) => act(async () => resolvers[at](value));
 
-  expect(seen()).toEqual(['loading', undefined]);
+  expect(stateAndValue()).toEqual(['loading', undefined]);
   await answer(0, undefined);
-  expect(seen()).toEqual(['error', undefined]);
+  expect(stateAndValue()).toEqual(['error', undefined]);
   act(() => result.current.reload());
   await answer(1, ['Thandi']);
-  expect(seen()).toEqual(['ready', ['Thandi']]);
+  expect(stateAndValue()).toEqual(['ready', ['Thandi']]);
   act(() => result.current.reload());
-  expect(seen()).toEqual(['loading', ['Thandi']]);
+  expect(stateAndValue()).toEqual(['loading', ['Thandi']]);
   await answer(2, undefined);
-  expect(seen()).toEqual(['error', ['Thandi']]);
+  expect(stateAndValue()).toEqual(['error', ['Thandi']]);
 
   // In a rush it is read anew faster than a slow line answers.
   for (let changes = 0; changes < 3; changes++) act(() => result.current.reload());
   await answer(3, ['Thandi', 'Sipho']);
-  expect(seen()).toEqual(['loading', ['Thandi', 'Sipho']]);
-  expect(waiting.length).toBe(5);
+  expect(stateAndValue()).toEqual(['loading', ['Thandi', 'Sipho']]);
+  expect(resolvers.length).toBe(5);
 
   rerender({ id: 'b' });
-  expect(seen()).toEqual(['loading', undefined]);
+  expect(stateAndValue()).toEqual(['loading', undefined]);
   await answer(4, ['Somebody of a']);
   await answer(5, []);
-  expect(seen()).toEqual(['ready', []]);
+  expect(stateAndValue()).toEqual(['ready', []]);
 });
 
 test('a request that hangs does not hold back the next for ever, however many did before', async () => {
@@ -75,7 +75,7 @@ test('what could not be read is asked for again when the app is in front again, 
   const { result } = renderHook(() => useRead('a', read));
   const go = (state: AppStateStatus) =>
     act(async () => {
-      for (const tell of listeners) tell(state);
+      for (const listener of listeners) listener(state);
     });
   await go('background');
   expect([result.current.state, read.mock.calls.length]).toEqual(['error', 1]);

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useReading } from '../../core/hooks/inTurn';
+import { usePendingSection } from '../../core/hooks/revealOrder';
 import { useLatest } from '../../core/hooks/useLatest';
-import { useBackOnline } from '../../device/network/useBackOnline';
+import { useWhenOnline } from '../../device/network/useWhenOnline';
 import type { LoadState } from '../../ui/ListStates';
 import { useReload } from './useReload';
 
@@ -11,7 +11,7 @@ import { useReload } from './useReload';
  * `part` of the same (its order, how much of it) is read while the last one stays.
  */
 export function useRead<T>(subject: string, read: () => Promise<T | undefined>, part = '') {
-  const [held, setHeld] = useState<{ subject: string; state: LoadState; value?: T }>({
+  const [result, setResult] = useState<{ subject: string; state: LoadState; value?: T }>({
     subject,
     state: 'loading',
   });
@@ -19,28 +19,34 @@ export function useRead<T>(subject: string, read: () => Promise<T | undefined>, 
 
   const load = async () => {
     const isLatest = start();
-    setHeld((now) => ({ subject, state: 'loading', value: now.subject === subject ? now.value : undefined }));
+    setResult((now) => ({
+      subject,
+      state: 'loading',
+      value: now.subject === subject ? now.value : undefined,
+    }));
     const value = await read().catch(() => undefined);
     if (!isLatest()) return;
-    setHeld((now) => (value === undefined ? { ...now, state: 'error' } : { subject, state: 'ready', value }));
+    setResult((now) =>
+      value === undefined ? { ...now, state: 'error' } : { subject, state: 'ready', value },
+    );
   };
   const onSubject = useEffectEvent(load);
   useEffect(() => void onSubject(), [subject, part]);
-  useBackOnline(() => {
-    if (held.state === 'error') void load();
+  useWhenOnline(() => {
+    if (result.state === 'error') void load();
   });
-  const reload = useReload(held.state === 'loading', load);
+  const reload = useReload(result.state === 'loading', load);
 
-  const isCurrent = held.subject === subject;
-  useReading(!isCurrent || (held.state === 'loading' && held.value === undefined));
+  const isCurrent = result.subject === subject;
+  usePendingSection(!isCurrent || (result.state === 'loading' && result.value === undefined));
   return {
-    state: isCurrent ? held.state : 'loading',
-    value: isCurrent ? held.value : undefined,
+    state: isCurrent ? result.state : 'loading',
+    value: isCurrent ? result.value : undefined,
     reload,
     /** Changes what was read by what was told since; false while it is being read, or was not. */
     change(make: (value: T) => T) {
-      if (!isCurrent || held.state !== 'ready') return false;
-      setHeld((now) =>
+      if (!isCurrent || result.state !== 'ready') return false;
+      setResult((now) =>
         now.subject === subject && now.value !== undefined ? { ...now, value: make(now.value) } : now,
       );
       return true;

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 
 /** So long a request waits for its answer to begin: one that hangs holds back the next no longer, at first. */
-const HANGS_MS = 15_000;
+const HANGING_REQUEST_MS = 15_000;
 
 /**
  * For what is read anew whenever something changes: in a rush that comes faster than a slow line answers. Whoever asks while it
@@ -9,7 +9,7 @@ const HANGS_MS = 15_000;
  */
 export function useReload(isReading: boolean, read: () => void) {
   const [isDue, setDue] = useState(false);
-  const [patience, setPatience] = useState(HANGS_MS);
+  const [patience, setPatience] = useState(HANGING_REQUEST_MS);
   const readOn = useEffectEvent(() => {
     setDue(false);
     read();
@@ -26,7 +26,7 @@ export function useReload(isReading: boolean, read: () => void) {
   }, [isDue, isReading, patience]);
   // The line answers: one that hangs later on is another matter.
   useEffect(() => {
-    if (!isReading) setPatience(HANGS_MS);
+    if (!isReading) setPatience(HANGING_REQUEST_MS);
   }, [isReading]);
   return () => {
     if (isReading) setDue(true);

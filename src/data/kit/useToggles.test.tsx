@@ -1,6 +1,6 @@
 import { act, renderHook } from '@testing-library/react-native';
-import { setTeller } from '../../core/tell';
-import { ON_ITS_WAY_MS } from './news';
+import { setToastHandler } from '../../core/toast';
+import { BROADCAST_DELAY_MS } from './broadcasts';
 import { useChoices } from './useChoices';
 import { useToggles } from './useToggles';
 
@@ -17,7 +17,7 @@ test('told counts are taken over; the own tap is counted once, and what nobody c
   const told = (fire: number) => {
     let isTaken = false;
     act(() => {
-      isTaken = result.current.take((known) => ({ ...known, counts: { fire } }));
+      isTaken = result.current.take((loaded) => ({ ...loaded, counts: { fire } }));
     });
     return [isTaken, result.current.count('fire'), result.current.isOn('fire')];
   };
@@ -29,13 +29,13 @@ test('told counts are taken over; the own tap is counted once, and what nobody c
   expect(told(6)).toEqual([false, 6, true]);
   await act(async () => store(true));
   expect(told(9)).toEqual([false, 6, true]);
-  jest.advanceTimersByTime(ON_ITS_WAY_MS);
+  jest.advanceTimersByTime(BROADCAST_DELAY_MS);
   expect(told(9)).toEqual([true, 9, true]);
 
   await act(async () => void result.current.toggle('fire'));
   expect(result.current.count('fire')).toBe(8);
   await act(async () => store(true));
-  jest.advanceTimersByTime(ON_ITS_WAY_MS);
+  jest.advanceTimersByTime(BROADCAST_DELAY_MS);
   expect(told(8)).toEqual([true, 8, false]);
   jest.useRealTimers();
 });
@@ -48,17 +48,17 @@ test('what was on already, from another device, is not counted twice', async () 
       write: async (_, on) => (on ? 17 : 16),
     }),
   );
-  const shown = () => [result.current.count('moon'), result.current.isOn('moon')];
+  const countAndState = () => [result.current.count('moon'), result.current.isOn('moon')];
   await act(async () => {});
   await act(async () => void result.current.toggle('moon'));
-  expect(shown()).toEqual([17, true]);
+  expect(countAndState()).toEqual([17, true]);
   await act(async () => void result.current.toggle('moon'));
-  expect(shown()).toEqual([16, false]);
+  expect(countAndState()).toEqual([16, false]);
 });
 
 test('a tap whose answer was lost counts as stored, and nobody is told to try again', async () => {
   const told: string[] = [];
-  setTeller((message) => told.push(message));
+  setToastHandler((message) => told.push(message));
   let mine: string[] = [];
   let isReached = true;
   const { result } = renderHook(() =>

@@ -1,17 +1,17 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { raiseUnsure, useOptimistic } from '../../core/hooks/useOptimistic';
-import { soon } from '../../core/withTimeout';
-import { ON_ITS_WAY_MS } from './news';
-import { type Deed, OwnDevices } from './ownDevices';
+import { throwUnconfirmed, useOptimisticWrite } from '../../core/hooks/useOptimisticWrite';
+import { withSoftTimeout } from '../../core/withTimeout';
+import { BROADCAST_DELAY_MS } from './broadcasts';
+import { DeviceSync, type SyncedAction } from './deviceSync';
 import { useRead } from './useRead';
 
 /** How many have switched each thing on, and which the viewer has. */
-export interface Toggles {
+export interface ToggleCounts {
   counts: Record<string, number>;
   mine: readonly string[];
 }
 
-interface Tap {
+interface PendingToggle {
   on: boolean;
   /** When it was stored: whatever was read later knows of it. */
   storedAt?: number;
@@ -29,22 +29,22 @@ interface ToggleOptions<T> {
   /** What the user is told when a tap could not be stored. */
   message?: string;
   /** The same where nobody can say whether it was: see `tellUnsure`. */
-  unsure?: string;
+  unconfirmedMessage?: string;
 }
 
-const NONE: Toggles = { counts: {}, mine: [] };
+const NO_TOGGLES: ToggleCounts = { counts: {}, mine: [] };
 
 /**
  * Things that people switch on and off and that are counted: reactions, likes, votes. A tap shows at once, no reading
  * undoes one that is still on its way, and one that could not be stored is taken back.
  */
-export function useToggles<T extends Toggles>({
+export function useToggles<T extends ToggleCounts>({
   subject,
   part,
   read,
   write,
   message,
-  unsure,
+  unconfirmedMessage,
 }: ToggleOptions<T>) {
   const {
     state,
@@ -60,13 +60,13 @@ export function useToggles<T extends Toggles>({
     },
     part,
   );
-  const [taps, setTaps] = useState<Record<string, Tap | undefined>>({});
-  const change = useOptimistic();
-  const { counts, mine }: Toggles = value ?? NONE;
+  const [taps, setTaps] = useState<Record<string, PendingToggle | undefined>>({});
+  const change = useOptimisticWrite();
+  const { counts, mine }: ToggleCounts = value ?? NO_TOGGLES;
 
-  const place = (key: string) => `${subject} ${key}`;
+  const tapKey = (key: string) => `${subject} ${key}`;
   const isOn = (key: string) => {
-    const tap = taps[place(key)];
+    const tap = taps[tapKey(key)];
     const isKnown = tap?.storedAt !== undefined && !!value && tap.storedAt < value.askedAt;
     return tap && !isKnown ? tap.on : mine.includes(key);
   };
@@ -74,33 +74,34 @@ export function useToggles<T extends Toggles>({
   /** Counts that were told to everybody hold every tap that is stored by then. */
   const take = (make: (value: T) => T) => {
     const now = Date.now();
-    const own = Object.entries(taps).flatMap(([at, tap]) =>
+    const ownTaps = Object.entries(taps).flatMap(([at, tap]) =>
       tap && at.startsWith(`${subject} `) ? [{ key: at.slice(subject.length + 1), ...tap }] : [],
     );
-    if (own.some(({ storedAt }) => storedAt === undefined || now - storedAt < ON_ITS_WAY_MS)) return false;
-    return changeRead((known) => {
-      const isOwn = new Set(known.mine);
-      for (const { key, on, storedAt } of own) {
-        if (storedAt! < known.askedAt) continue;
+    if (ownTaps.some(({ storedAt }) => storedAt === undefined || now - storedAt < BROADCAST_DELAY_MS))
+      return false;
+    return changeRead((loaded) => {
+      const isOwn = new Set(loaded.mine);
+      for (const { key, on, storedAt } of ownTaps) {
+        if (storedAt! < loaded.askedAt) continue;
         if (on) isOwn.add(key);
         else isOwn.delete(key);
       }
-      return { ...make(known), mine: [...isOwn], askedAt: now };
+      return { ...make(loaded), mine: [...isOwn], askedAt: now };
     });
   };
 
-  const onDeed = useEffectEvent(({ about, id, isOn = false, count }: Deed) => {
+  const onDeed = useEffectEvent(({ about, id, isOn = false, count }: SyncedAction) => {
     // What is on its way from here is the later word.
-    if (about !== subject || (taps[place(id)] && taps[place(id)]?.storedAt === undefined)) return;
-    setTaps((now) => ({ ...now, [place(id)]: undefined }));
-    const isTaken = changeRead((known) => ({
-      ...known,
-      counts: count === undefined ? known.counts : { ...known.counts, [id]: count },
-      mine: [...known.mine.filter((one) => one !== id), ...(isOn ? [id] : [])],
+    if (about !== subject || (taps[tapKey(id)] && taps[tapKey(id)]?.storedAt === undefined)) return;
+    setTaps((now) => ({ ...now, [tapKey(id)]: undefined }));
+    const isTaken = changeRead((loaded) => ({
+      ...loaded,
+      counts: count === undefined ? loaded.counts : { ...loaded.counts, [id]: count },
+      mine: [...loaded.mine.filter((otherKey) => otherKey !== id), ...(isOn ? [id] : [])],
     }));
     if (!isTaken) reload();
   });
-  useEffect(() => OwnDevices.watch((deed) => onDeed(deed)), []);
+  useEffect(() => DeviceSync.watch((action) => onDeed(action)), []);
 
   return {
     /** Nothing is known yet; what failed counts as read, and says zero. */
@@ -117,35 +118,37 @@ export function useToggles<T extends Toggles>({
     async toggle(key: string) {
       const on = !isOn(key);
       const tappedAt = Date.now();
-      const put = (tap?: Tap) => setTaps((now) => ({ ...now, [place(key)]: tap }));
+      const put = (tap?: PendingToggle) => setTaps((now) => ({ ...now, [tapKey(key)]: tap }));
       const isStored = await change({
         key,
         apply: () => put({ on }),
         async write() {
           let answer = await write(key, on);
           // Only the answer may have got lost. What isn't among those that are read says nothing.
-          const known = answer === false && (await soon(read()));
-          if (unsure && known === undefined) raiseUnsure(unsure);
-          if (known && known.mine.includes(key) === on && (on || key in known.counts)) answer = true;
-          const stored = answer !== false;
+          const loaded = answer === false && (await withSoftTimeout(read()));
+          if (unconfirmedMessage && loaded === undefined) throwUnconfirmed(unconfirmedMessage);
+          if (loaded && loaded.mine.includes(key) === on && (on || key in loaded.counts)) answer = true;
+          const isStored = answer !== false;
           const storedAt = Date.now();
-          if (stored)
-            OwnDevices.tell({
+          if (isStored)
+            DeviceSync.tell({
               about: subject,
               id: key,
               isOn: on,
               ...(typeof answer === 'number' && { count: answer }),
             });
           // A newer tap of the same thing may show something else by now.
-          if (stored)
-            setTaps((now) => (now[place(key)]?.on === on ? { ...now, [place(key)]: { on, storedAt } } : now));
+          if (isStored)
+            setTaps((now) =>
+              now[tapKey(key)]?.on === on ? { ...now, [tapKey(key)]: { on, storedAt } } : now,
+            );
           if (typeof answer === 'number')
-            changeRead((known) => ({
-              ...known,
-              counts: { ...known.counts, [key]: answer },
-              mine: [...known.mine.filter((one) => one !== key), ...(on ? [key] : [])],
+            changeRead((loaded) => ({
+              ...loaded,
+              counts: { ...loaded.counts, [key]: answer },
+              mine: [...loaded.mine.filter((otherKey) => otherKey !== key), ...(on ? [key] : [])],
             }));
-          return stored;
+          return isStored;
         },
         undo: () => put({ on: !on, storedAt: tappedAt }),
         message,

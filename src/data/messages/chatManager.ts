@@ -3,37 +3,37 @@ import { callRead } from '../../core/backend/requests';
 import { withRetry } from '../../core/backend/resilient';
 import { SecurityService } from '../../core/backend/security';
 import { newId } from '../../core/text/ids';
-import { dataOf } from '../kit/dataOf';
+import { dataOrThrow } from '../kit/dataOrThrow';
 import { openPrivateChannel } from '../kit/privateChannel';
 import { refusalText } from '../kit/refusal';
 import type { PersonCard } from '../people/personCard';
 import type { ColumnsIn, Row } from '../records';
 
-const STORED = 'id, message, created_at, reply_to, pinned, writer';
+const MESSAGE_COLUMNS = 'id, message, created_at, reply_to, pinned, writer';
 /** A line as everybody hears it. Who hides behind `writer` is told to each by `readWriters`, or with `fetchMessages`. */
-export type StoredChatMessage = Pick<Row<'event_chat_messages'>, ColumnsIn<typeof STORED>>;
+export type StoredChatMessage = Pick<Row<'event_chat_messages'>, ColumnsIn<typeof MESSAGE_COLUMNS>>;
 
-export interface RoomCard extends PersonCard {
+export interface ChatAuthor extends PersonCard {
   /** The event's author. */
   is_host: boolean;
   is_moderator: boolean;
   /** The reader has blocked them. */
   is_silenced: boolean;
 }
-export type ChatMessage = StoredChatMessage & { profiles: RoomCard };
-export type PinnedLine = Pick<StoredChatMessage, 'id' | 'message'>;
+export type ChatMessage = StoredChatMessage & { profiles: ChatAuthor };
+export type PinnedMessage = Pick<StoredChatMessage, 'id' | 'message'>;
 
 /** What became of a line, and what is pinned now. */
-export interface ChangedLine {
+export interface MessageChange {
   id: string;
   pinned: boolean;
   deleted: boolean;
-  banner: PinnedLine | null;
+  banner: PinnedMessage | null;
 }
 
-interface Heard {
+interface ChatRoomHandlers {
   onLine: (line: StoredChatMessage) => void;
-  onChange: (change: ChangedLine) => void;
+  onChange: (change: MessageChange) => void;
   /** How many are in the room. What they say of themselves is not heard: anybody could say anything. */
   onPeople: (count: number) => void;
   /** The room is joined, for the first time or again: lines may have gone by before. */
@@ -45,14 +45,14 @@ const TOO_SHORT = 'Message is too short (min 1 chars).';
 
 export const ChatManager = {
   /** Who may write there is counted, without a name. Answers how to leave. */
-  subscribe(eventId: string, { onLine, onChange, onPeople, onJoin }: Heard, isCounted: boolean) {
+  subscribe(eventId: string, { onLine, onChange, onPeople, onJoin }: ChatRoomHandlers, isCounted: boolean) {
     const { close } = openPrivateChannel(`event_chat:${eventId}`, {
       // One key a device: entries that share a key are not told apart when one of them leaves.
       presenceKey: newId(),
       listen: (channel) =>
         channel
           .on('broadcast', { event: 'new' }, ({ payload }) => onLine(payload as StoredChatMessage))
-          .on('broadcast', { event: 'update' }, ({ payload }) => onChange(payload as ChangedLine))
+          .on('broadcast', { event: 'update' }, ({ payload }) => onChange(payload as MessageChange))
           .on('presence', { event: 'sync' }, () => onPeople(Object.keys(channel.presenceState()).length)),
       onJoin(channel) {
         if (isCounted) void channel.track({});
@@ -79,7 +79,7 @@ export const ChatManager = {
   },
 
   /** The line that stands above all others. */
-  async readPinned(eventId: string): Promise<PinnedLine | null | undefined> {
+  async readPinned(eventId: string): Promise<PinnedMessage | null | undefined> {
     const rows = await callRead('ChatManager.readPinned', () =>
       backendClient
         .from('event_chat_messages')
@@ -102,7 +102,7 @@ export const ChatManager = {
   /** Whether a line has arrived: null when not, undefined when nobody could say. */
   async find(id: string): Promise<StoredChatMessage | null | undefined> {
     const rows = await callRead('ChatManager.find', () =>
-      backendClient.from('event_chat_messages').select(STORED).eq('id', id),
+      backendClient.from('event_chat_messages').select(MESSAGE_COLUMNS).eq('id', id),
     );
     return rows ? (rows[0] ?? null) : undefined;
   },
@@ -125,32 +125,32 @@ export const ChatManager = {
     const { data, error } = await backendClient
       .from('event_chat_messages')
       .insert({ id, event_id: eventId, user_id: userId, message, reply_to: replyTo })
-      .select(STORED)
+      .select(MESSAGE_COLUMNS)
       .single();
-    if (error) throw new Error(reasonOf(error));
+    if (error) throw new Error(sendErrorOf(error));
     return data;
   },
 
   async deleteMessage(messageId: string): Promise<void> {
-    await change(messageId, { deleted: true });
+    await updateMessage(messageId, { deleted: true });
   },
 
   /** The backend notes who pinned it. */
   async setPinned(messageId: string, pinned: boolean): Promise<void> {
-    await change(messageId, { pinned });
+    await updateMessage(messageId, { pinned });
   },
 };
 
 /** Why a line was refused. Whether it is for a block is told to nobody. */
-function reasonOf(error: { code: string; message: string }) {
+function sendErrorOf(error: { code: string; message: string }) {
   const reason = refusalText(error);
   if (error.code !== '42501') return reason ?? error.message;
   return reason && !/with this person/.test(reason) ? reason : NOT_ALLOWED;
 }
 
-async function change(messageId: string, values: { pinned?: boolean; deleted?: boolean }) {
+async function updateMessage(messageId: string, values: { pinned?: boolean; deleted?: boolean }) {
   const write = () =>
-    dataOf(
+    dataOrThrow(
       backendClient
         .from('event_chat_messages')
         .update(values)

@@ -1,11 +1,11 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { quoted } from '../../core/backend/filters';
-import { callRead, readTwice, writeTwice } from '../../core/backend/requests';
+import { quoteValue } from '../../core/backend/filters';
+import { callRead, readWithRetry, writeWithRetry } from '../../core/backend/requests';
 import type { Database } from '../../core/backend/schema';
 import { ThreadCache } from '../kit/twoLevelCache';
-import { readUnread } from '../notifications/unread';
+import { readUnreadCounts } from '../notifications/unreadCounts';
 import type { DirectMessage, Profile } from '../records';
-import { messageById, sendMessage } from './sendMessage';
+import { selectMessage, sendMessage } from './sendMessage';
 
 type ConversationRow = Database['public']['Functions']['get_conversations']['Returns'][number];
 
@@ -16,7 +16,7 @@ export type Conversation = Omit<ConversationRow, 'partner' | 'partner_id'> & {
 };
 
 /** Which conversations: the newest, or further on; with somebody of such a name; with something to read. */
-interface Wanted {
+interface ConversationFilter {
   size?: number;
   from?: number;
   name?: string;
@@ -26,17 +26,17 @@ interface Wanted {
 /** One name for the two people, whoever looks. */
 export const conversationKey = (a: string, b: string) => [a, b].sort().join('_');
 
-const between = (a: string, b: string) =>
-  `and(sender_id.eq.${quoted(a)},recipient_id.eq.${quoted(b)}),and(sender_id.eq.${quoted(b)},recipient_id.eq.${quoted(a)})`;
+const betweenFilter = (a: string, b: string) =>
+  `and(sender_id.eq.${quoteValue(a)},recipient_id.eq.${quoteValue(b)}),and(sender_id.eq.${quoteValue(b)},recipient_id.eq.${quoteValue(a)})`;
 
 /** How much of a conversation stays on the device. */
-const KEPT_MESSAGES = 50;
+const MAX_CACHED_MESSAGES = 50;
 
 export const MessageManager = {
   send: sendMessage,
 
   /** Whether a message arrived after all: null when it did not, undefined when nobody could say. */
-  find: (messageId: string) => callRead('MessageManager.find', () => messageById(messageId)),
+  find: (messageId: string) => callRead('MessageManager.find', () => selectMessage(messageId)),
 
   /** How many lines one has written to the other, with those that were taken back. Undefined when not known. */
   countLines: (senderId: string, recipientId: string) =>
@@ -58,10 +58,10 @@ export const MessageManager = {
   /** One entry a partner, the latest conversation first; undefined when they could not be read. */
   async getConversations(
     userId: string | null | undefined,
-    { size, from, name, isUnread }: Wanted = {},
+    { size, from, name, isUnread }: ConversationFilter = {},
   ): Promise<Conversation[] | undefined> {
     if (!userId) return [];
-    const rows = await readTwice('MessageManager.getConversations', () =>
+    const rows = await readWithRetry('MessageManager.getConversations', () =>
       backendClient.rpc('get_conversations', {
         p_limit: size,
         p_offset: from,
@@ -78,7 +78,7 @@ export const MessageManager = {
 
   /** Undefined when they could not be counted. */
   async getUnreadCount(userId: string | null | undefined): Promise<number | undefined> {
-    return userId ? (await readUnread())?.messages : 0;
+    return userId ? (await readUnreadCounts())?.messages : 0;
   },
 
   /**
@@ -91,9 +91,13 @@ export const MessageManager = {
     limit = 100,
     before?: Pick<DirectMessage, 'id' | 'created_at'>,
   ): Promise<DirectMessage[] | undefined> {
-    const rows = await readTwice('MessageManager.fetchThread', () => {
-      const thread = backendClient.from('messages').select('*').or(between(a, b)).is('deleted_at', null);
-      const at = before && quoted(before.created_at);
+    const rows = await readWithRetry('MessageManager.fetchThread', () => {
+      const thread = backendClient
+        .from('messages')
+        .select('*')
+        .or(betweenFilter(a, b))
+        .is('deleted_at', null);
+      const at = before && quoteValue(before.created_at);
       return (before ? thread.or(`created_at.lt.${at},and(created_at.eq.${at},id.lt.${before.id})`) : thread)
         .order('created_at', { ascending: false })
         .order('id', { ascending: false })
@@ -103,13 +107,13 @@ export const MessageManager = {
   },
 
   keepThread: (a: string, b: string, rows: DirectMessage[]) =>
-    ThreadCache.save(conversationKey(a, b), rows.slice(-KEPT_MESSAGES)),
+    ThreadCache.save(conversationKey(a, b), rows.slice(-MAX_CACHED_MESSAGES)),
 
   /** The end of the conversation as it was seen last: there at once, also offline and after a restart. */
   keptThread: (a: string, b: string) => ThreadCache.getStale<DirectMessage[]>(conversationKey(a, b)),
 
   markRead: (senderId: string, recipientId: string) =>
-    writeTwice('MessageManager.markRead', () =>
+    writeWithRetry('MessageManager.markRead', () =>
       backendClient
         .from('messages')
         .update({ read_at: new Date().toISOString() })
@@ -118,7 +122,7 @@ export const MessageManager = {
     ),
 
   acceptRequest: (requesterId: string, accepterId: string) =>
-    writeTwice('MessageManager.acceptRequest', () =>
+    writeWithRetry('MessageManager.acceptRequest', () =>
       backendClient
         .from('messages')
         .update({ request_accepted: true, is_request: false })
@@ -127,7 +131,7 @@ export const MessageManager = {
     ),
 
   deleteMessage: (messageId: string, senderId: string) =>
-    writeTwice('MessageManager.deleteMessage', () =>
+    writeWithRetry('MessageManager.deleteMessage', () =>
       backendClient
         .from('messages')
         .update({ deleted_at: new Date().toISOString() })
@@ -136,7 +140,7 @@ export const MessageManager = {
     ),
 
   reactToMessage: (messageId: string, reaction: string | null) =>
-    writeTwice('MessageManager.reactToMessage', () =>
+    writeWithRetry('MessageManager.reactToMessage', () =>
       backendClient.from('messages').update({ reaction }).eq('id', messageId).select('id'),
     ),
 };

@@ -1,4 +1,4 @@
-import { hush, noticesTo, testBackend, until } from '../../core/backend/testing';
+import { muteConsoleErrors, notificationsOf, testBackend, waitUntil } from '../../core/backend/testing';
 
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
@@ -31,17 +31,17 @@ describe('messages between two people', () => {
     const { MessageManager } = await import('./messageManager');
     const id = '0b9ad0a8-6d0c-4a5c-9e37-000000000001';
     const options = { _pregenId: id, event_id: event };
-    const sent = await MessageManager.send(me.id, other.id, ' I learn JavaScript: <b>fun</b> ', options);
-    expect(sent).toMatchObject({
+    const results = await MessageManager.send(me.id, other.id, ' I learn JavaScript: <b>fun</b> ', options);
+    expect(results).toMatchObject({
       body: 'I learn JavaScript: <b>fun</b>',
       id,
       is_request: true,
       request_accepted: false,
       event_id: event,
     });
-    expect(await MessageManager.send(me.id, other.id, 'again', options)).toEqual(sent);
-    const notices = await until(
-      () => noticesTo(world.backend, other, 'message'),
+    expect(await MessageManager.send(me.id, other.id, 'again', options)).toEqual(results);
+    const notices = await waitUntil(
+      () => notificationsOf(world.backend, other, 'message'),
       (rows) => rows.length,
     );
     expect(notices).toMatchObject([{ title: 'New Message', actor_id: me.id, data: { sender_id: me.id } }]);
@@ -59,15 +59,15 @@ describe('messages between two people', () => {
     const end = ownMessages.watch(me.id, { onRow: (row, isNew) => rows.push({ ...row, isNew }) });
     await world.app.listening();
     const { data: answer } = await from(other, me, 'Yebo');
-    await until(() => rows.some(({ id, isNew }) => id === answer.id && isNew));
+    await waitUntil(() => rows.some(({ id, isNew }) => id === answer.id && isNew));
     // The answer accepted what was asked.
-    await until(() =>
+    await waitUntil(() =>
       rows.some(({ sender_id, request_accepted }) => sender_id === me.id && request_accepted),
     );
     expect(await MessageManager.getUnreadCount(me.id)).toBe(1);
 
-    const { openFastCopies } = await import('./fastCopies');
-    const road = openFastCopies(me.id, other.id, {
+    const { openDirectChannel } = await import('./directChannel');
+    const road = openDirectChannel(me.id, other.id, {
       onMessage: (copy) => copies.push(copy),
       onTyping: (isTyping) => typing.push(isTyping),
     });
@@ -76,8 +76,8 @@ describe('messages between two people', () => {
     const hers = other.client.channel(`dm_fast_${[me.id, other.id].sort().join('_')}`, {
       config: { private: true },
     });
-    const heard: any[] = [];
-    hers.on('broadcast', { event: 'msg' }, ({ payload }) => heard.push(payload));
+    const received: any[] = [];
+    hers.on('broadcast', { event: 'msg' }, ({ payload }) => received.push(payload));
     await new Promise<void>((resolve) => hers.subscribe((status) => status === 'SUBSCRIBED' && resolve()));
     const fast = (payload: object) => hers.send({ type: 'broadcast', event: 'msg', payload });
     const [forged, copied] = [answer.id.replace(/^.{8}/, '00000000'), answer.id];
@@ -85,21 +85,21 @@ describe('messages between two people', () => {
     await fast({ ...answer, id: forged, body: { not: 'a text' } });
     await fast({ ...answer, sender_id: me.id });
     await fast({ ...answer, media_url: 'https://evil.example/1.gif', created_at: '2400-01-01' });
-    await until(() => copies.length);
+    await waitUntil(() => copies.length);
     expect(copies).toMatchObject([{ id: copied, sender_id: other.id, body: 'Yebo', media_url: null }]);
     expect(Date.parse((copies[0] as typeof answer).created_at)).toBeLessThan(Date.now() + 1000);
     road.send({ ...answer, message_type: 'image', media_url: me.file('x.jpg') });
     road.send(answer);
-    await until(() => heard.length);
-    expect(heard).toMatchObject([{ id: copied, sender_id: other.id, body: 'Yebo' }]);
+    await waitUntil(() => received.length);
+    expect(received).toMatchObject([{ id: copied, sender_id: other.id, body: 'Yebo' }]);
     for (const senderId of [me.id, other.id])
       await hers.send({ type: 'broadcast', event: 'typing', payload: { senderId, isTyping: true } });
-    await until(() => typing.length);
+    await waitUntil(() => typing.length);
     expect(typing).toEqual([true]);
     road.close();
 
     expect(await MessageManager.markRead(other.id, me.id)).toBe(true);
-    await until(() => rows.some(({ id, read_at }) => id === answer.id && read_at));
+    await waitUntil(() => rows.some(({ id, read_at }) => id === answer.id && read_at));
     expect(await MessageManager.getUnreadCount(me.id)).toBe(0);
     end();
 
@@ -110,24 +110,24 @@ describe('messages between two people', () => {
       is_request: false,
       body: null,
     });
-    await until(
-      async () => (await noticesTo(world.backend, other, 'message')).at(-1)?.body === 'Sent a photo',
+    await waitUntil(
+      async () => (await notificationsOf(world.backend, other, 'message')).at(-1)?.body === 'Sent a photo',
     );
     const newest = await MessageManager.fetchThread(other.id, me.id, 2);
     expect(newest?.map(({ body }) => body)).toEqual(['Yebo', null]);
     const older = await MessageManager.fetchThread(other.id, me.id, 2, newest?.[0]);
     expect(older?.map(({ body }) => body)).toEqual(['I learn JavaScript: <b>fun</b>']);
-    hush();
+    muteConsoleErrors();
     expect(await MessageManager.deleteMessage(answer.id, me.id)).toBe(false);
     expect(await MessageManager.reactToMessage(answer.id, '🔥')).toBe(true);
   });
 
   test('what was typed quickly is stored in order; a failure holds up nothing', async () => {
     const { MessageManager } = await import('./messageManager');
-    hush();
+    muteConsoleErrors();
     const texts = ['one', 'x'.repeat(4001), 'two', 'three'];
-    const sent = await Promise.allSettled(texts.map((text) => MessageManager.send(me.id, other.id, text)));
-    expect(sent.map(({ status }) => status)).toEqual(['fulfilled', 'rejected', 'fulfilled', 'fulfilled']);
+    const results = await Promise.allSettled(texts.map((text) => MessageManager.send(me.id, other.id, text)));
+    expect(results.map(({ status }) => status)).toEqual(['fulfilled', 'rejected', 'fulfilled', 'fulfilled']);
     const stored = await MessageManager.fetchThread(me.id, other.id, 3);
     expect(stored?.map(({ body }) => body)).toEqual(['one', 'two', 'three']);
     expect(await MessageManager.find(stored![0].id)).toEqual(stored![0]);
@@ -138,17 +138,17 @@ describe('messages between two people', () => {
     const { MessageManager } = await import('./messageManager');
     const thread = await MessageManager.fetchThread(me.id, other.id);
     await MessageManager.keepThread(me.id, other.id, thread!);
-    hush();
-    const line = jest.spyOn(globalThis, 'fetch');
+    muteConsoleErrors();
+    const fetchMock = jest.spyOn(globalThis, 'fetch');
     // A single lost request is no end of the line.
     for (const read of [
       () => MessageManager.fetchThread(me.id, other.id),
       () => MessageManager.getConversations(me.id),
     ]) {
-      line.mockRejectedValueOnce(new Error('lost'));
+      fetchMock.mockRejectedValueOnce(new Error('lost'));
       expect(await read()).not.toHaveLength(0);
     }
-    line.mockRejectedValue(new Error('offline'));
+    fetchMock.mockRejectedValue(new Error('offline'));
     expect(await MessageManager.fetchThread(other.id, me.id)).toBeUndefined();
     expect(await MessageManager.keptThread(other.id, me.id)).toEqual(thread);
     expect(await MessageManager.getConversations(me.id)).toBeUndefined();
@@ -170,7 +170,7 @@ describe('messages between two people', () => {
     expect((await MessageManager.getConversations(me.id))?.map(({ partnerId }) => partnerId)).toEqual([
       other.id,
     ]);
-    hush();
+    muteConsoleErrors();
     // The same as without a connection: nobody learns of a block.
     await expect(MessageManager.send(me.id, stranger.id, 'Go away')).rejects.toThrow(
       'Message send exhausted all tiers',
@@ -180,27 +180,27 @@ describe('messages between two people', () => {
 
 test('an event room: lines, pins and removals come live, names for each reader alone, and how many are there', async () => {
   const { ChatManager } = await import('./chatManager');
-  const heard: any[] = [];
-  const joined = jest.fn();
+  const received: any[] = [];
+  const onJoin = jest.fn();
   let people = 0;
   const leave = ChatManager.subscribe(
     event,
     {
-      onLine: (line) => heard.push(line),
-      onChange: (change) => heard.push(change),
+      onLine: (fetchMock) => received.push(fetchMock),
+      onChange: (change) => received.push(change),
       onPeople: (count) => {
         people = count;
       },
-      onJoin: joined,
+      onJoin: onJoin,
     },
     true,
   );
-  await until(() => people === 1);
-  expect(joined).toHaveBeenCalledTimes(1);
+  await waitUntil(() => people === 1);
+  expect(onJoin).toHaveBeenCalledTimes(1);
 
   const { id, writer } = await ChatManager.send(event, me.id, ' Who is in? ');
-  await until(() => heard.length);
-  expect(heard).toEqual([
+  await waitUntil(() => received.length);
+  expect(received).toEqual([
     {
       id,
       writer,
@@ -210,7 +210,7 @@ test('an event room: lines, pins and removals come live, names for each reader a
       created_at: expect.any(String),
     },
   ]);
-  expect(JSON.stringify(heard)).not.toContain(me.id);
+  expect(JSON.stringify(received)).not.toContain(me.id);
   expect(await ChatManager.readWriters(event, [writer, event])).toMatchObject([
     { writer, profiles: { username: 'thandi', is_mine: true, is_moderator: false } },
   ]);
@@ -219,17 +219,21 @@ test('an event room: lines, pins and removals come live, names for each reader a
   await expect(ChatManager.setPinned(id, true)).rejects.toThrow('You may not change this message.');
 
   await other.client.from('event_chat_messages').update({ pinned: true }).eq('id', id);
-  await until(() => heard.length === 2);
+  await waitUntil(() => received.length === 2);
   const banner = { id, message: 'Who is in?' };
-  expect(heard[1]).toEqual({ id, pinned: true, deleted: false, banner });
+  expect(received[1]).toEqual({ id, pinned: true, deleted: false, banner });
   expect(await ChatManager.readPinned(event)).toEqual(banner);
-  const [line] = (await ChatManager.fetchMessages(event))!;
+  const [fetchMock] = (await ChatManager.fetchMessages(event))!;
   // Live and read, the same line is the same: nothing is drawn again.
-  expect(line).toEqual({ ...heard[0], pinned: true, profiles: expect.objectContaining({ is_mine: true }) });
+  expect(fetchMock).toEqual({
+    ...received[0],
+    pinned: true,
+    profiles: expect.objectContaining({ is_mine: true }),
+  });
 
   await ChatManager.deleteMessage(id);
-  await until(() => heard.length === 3);
-  expect(heard[2]).toEqual({ id, pinned: false, deleted: true, banner: null });
+  await waitUntil(() => received.length === 3);
+  expect(received[2]).toEqual({ id, pinned: false, deleted: true, banner: null });
   expect(await ChatManager.fetchMessages(event)).toEqual([]);
   expect(await ChatManager.readPinned(event)).toBeNull();
 
@@ -245,21 +249,21 @@ test('an event room: lines, pins and removals come live, names for each reader a
   for (let attempts = 5; attempts < 20; attempts++) await ChatManager.send(event, me.id, '').catch(() => {});
   await expect(ChatManager.send(event, me.id, 'More')).rejects.toThrow('Too many requests. Wait');
   leave();
-  await until(() => world.app.services.getChannels().length === 0);
+  await waitUntil(() => world.app.services.getChannels().length === 0);
 });
 
 test('older lines of a room follow without a gap, also those of one moment', async () => {
   const { ChatManager } = await import('./chatManager');
-  const room = await world.backend.insert('events', { author_id: other.id, title: 'Full house' });
+  const eventId = await world.backend.insert('events', { author_id: other.id, title: 'Full house' });
   await world.backend.sql(
     `insert into event_chat_messages (event_id, user_id, message, created_at)
      select $1, $2, 'Line ' || n, now() - n / 3 * interval '1 second' from generate_series(1, 9) n`,
-    [room, other.id],
+    [eventId, other.id],
   );
   const read: string[] = [];
   let last: { id: string; created_at: string } | undefined;
   for (let page = 0; page < 3; page++) {
-    const rows = (await ChatManager.fetchMessages(room, 4, last))!;
+    const rows = (await ChatManager.fetchMessages(eventId, 4, last))!;
     read.push(...rows.map(({ id }) => id));
     last = rows.at(-1);
   }

@@ -18,54 +18,62 @@ interface SendOptions {
   _pregenId?: string;
 }
 
-const PAUSE_MS = 500;
-const turns = new Map<string, Promise<void>>();
+const SEND_INTERVAL_MS = 500;
+const sendQueues = new Map<string, Promise<void>>();
 
 /** What is sent to one person goes one after the other, in order and with a pause, however quickly it was written. */
-function inTurn<T>(pair: string, write: () => Promise<T>): Promise<T> {
-  let begun = 0;
-  const writing = (turns.get(pair) ?? Promise.resolve()).then(() => {
-    begun = Date.now();
+function enqueueSend<T>(pair: string, write: () => Promise<T>): Promise<T> {
+  let startedAt = 0;
+  const writing = (sendQueues.get(pair) ?? Promise.resolve()).then(() => {
+    startedAt = Date.now();
     return write();
   });
-  const turn = writing
+  const queueEnd = writing
     .catch(() => {})
-    .then(() => new Promise<void>((resolve) => setTimeout(resolve, begun + PAUSE_MS - Date.now())))
+    .then(
+      () => new Promise<void>((resolve) => setTimeout(resolve, startedAt + SEND_INTERVAL_MS - Date.now())),
+    )
     .then(() => {
-      if (turns.get(pair) === turn) turns.delete(pair);
+      if (sendQueues.get(pair) === queueEnd) sendQueues.delete(pair);
     });
-  turns.set(pair, turn);
+  sendQueues.set(pair, queueEnd);
   return writing;
 }
 
 /** Text alone, with nothing that the backend has to look at. */
-export const isPlain = ({ message_type, media_url, parent_id, event_id, latitude }: Partial<DirectMessage>) =>
+export const isPlainText = ({
+  message_type,
+  media_url,
+  parent_id,
+  event_id,
+  latitude,
+}: Partial<DirectMessage>) =>
   message_type === 'text' && !media_url && !parent_id && !event_id && latitude === null;
 
 /** All that is said of a failure which the backend did not explain. */
-export const NOT_STORED = 'Message send exhausted all tiers';
+export const SEND_FAILED = 'Message send exhausted all tiers';
 
 /** A line that died without a word holds up what was written after it no longer than this. */
-const PATIENCE_MS = 10_000;
-function patience() {
+const REQUEST_TIMEOUT_MS = 10_000;
+function timeoutSignal() {
   const limit = new AbortController();
-  setTimeout(() => limit.abort(), PATIENCE_MS);
+  setTimeout(() => limit.abort(), REQUEST_TIMEOUT_MS);
   return limit.signal;
 }
 
-export const messageById = (id: string) =>
-  backendClient.from('messages').select('*').eq('id', id).abortSignal(patience()).maybeSingle();
+export const selectMessage = (id: string) =>
+  backendClient.from('messages').select('*').eq('id', id).abortSignal(timeoutSignal()).maybeSingle();
 
 /** Every attempt sends the same id: an earlier attempt that arrived is found again instead of stored twice. */
 async function store(row: Partial<DirectMessage> & Pick<DirectMessage, 'id' | 'sender_id' | 'recipient_id'>) {
   const insert = async () => {
-    const answer = await backendClient
+    const response = await backendClient
       .from('messages')
       .insert(row)
       .select('*')
-      .abortSignal(patience())
+      .abortSignal(timeoutSignal())
       .single();
-    return answer.error?.code === '23505' ? messageById(row.id) : answer;
+    return response.error?.code === '23505' ? selectMessage(row.id) : response;
   };
   const result = await resilient<Awaited<ReturnType<typeof insert>> | null>([insert], {
     attemptsPerTier: 2,
@@ -73,7 +81,7 @@ async function store(row: Partial<DirectMessage> & Pick<DirectMessage, 'id' | 's
     label: 'MessageManager.sendMessage',
   });
   if (result?.data) return result.data as DirectMessage;
-  throw new Error(refusalText(result?.error) ?? NOT_STORED);
+  throw new Error(refusalText(result?.error) ?? SEND_FAILED);
 }
 
 /**
@@ -86,7 +94,7 @@ export const sendMessage = (
   text: string | null | undefined,
   options: SendOptions = {},
 ): Promise<DirectMessage> =>
-  inTurn(`${senderId}_${recipientId}`, () =>
+  enqueueSend(`${senderId}_${recipientId}`, () =>
     store({
       id: options._pregenId ?? newId(),
       sender_id: senderId,

@@ -1,4 +1,4 @@
-import { missedEvents } from './missedDigest';
+import { pickMissedEvents } from './missedDigest';
 
 const near = { lat: -26.2, lon: 28.05 };
 const event = (id: string, values = {}) => ({ id, title: id, lat: -26.2, lon: 28.05, ...values });
@@ -14,7 +14,7 @@ test('counts what lay within the circle, was neither visited nor posted, most vi
     event('nowhere', { lat: null }),
     event('popular', { vibe_count: 3 }),
   ];
-  const missed = missedEvents(events, {
+  const missed = pickMissedEvents(events, {
     userId: 'me',
     attended: new Set(['visited']),
     at: near,

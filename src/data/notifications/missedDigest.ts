@@ -1,19 +1,19 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { GeoUtils } from '../../core/geo';
-import { forgetWithPerson } from '../../core/store/personal';
 import { storage } from '../../core/store/storage';
-import { addDays, DAY, localDay } from '../../core/time/time';
+import { onSignOut } from '../../core/store/userSession';
+import { addDays, DAY_MS, localDay } from '../../core/time/time';
 import { type LocationFix, LocationService } from '../../device/place/locationService';
 import { filterByViewerAge } from '../events/contentRating';
 import { BlockManager } from '../people/blockManager';
 import { loadViewerAge } from '../people/viewerAge';
 import { NotificationService } from './notificationService';
 
-const LAST_RUN = '@zuzez_missed_digest_v1';
+const LAST_RUN_KEY = '@zuzez_missed_digest_v1';
 const KM_PER_DEGREE = 111;
 
-forgetWithPerson(() => void storage.remove(LAST_RUN));
+onSignOut(() => void storage.remove(LAST_RUN_KEY));
 
 interface PastEvent {
   id: string;
@@ -26,7 +26,7 @@ interface PastEvent {
 }
 
 /** The most vibed of the events that happened near the user without them. */
-export function missedEvents<E extends PastEvent>(
+export function pickMissedEvents<E extends PastEvent>(
   events: E[],
   {
     userId,
@@ -45,7 +45,7 @@ export function missedEvents<E extends PastEvent>(
 }
 
 /** Events of the last eight days in the square around the circle. */
-function readNearby({ lat, lon }: LocationFix, radiusKm: number, now: Date) {
+function readPastEventsNearby({ lat, lon }: LocationFix, radiusKm: number, now: Date) {
   const today = localDay(now);
   const high = radiusKm / KM_PER_DEGREE;
   const wide = high / Math.max(Math.cos((lat * Math.PI) / 180), 0.01);
@@ -67,7 +67,7 @@ function readNearby({ lat, lon }: LocationFix, radiusKm: number, now: Date) {
 }
 
 /** Where the user was, whichever way it was recorded; undefined when that could not be read. */
-async function readAttended(userId: string) {
+async function readAttendedIds(userId: string) {
   const reads = (['event_checkins', 'event_stamps'] as const).map((table) =>
     callRead('missedDigest.attended', () =>
       backendClient
@@ -79,7 +79,7 @@ async function readAttended(userId: string) {
     ),
   );
   const rows = await Promise.all(reads);
-  if (rows.some((found) => !found)) return undefined;
+  if (rows.some((tableRows) => !tableRows)) return undefined;
   return new Set(
     rows
       .flat()
@@ -95,21 +95,21 @@ export async function maybeSendMissedDigest(
   now = new Date(),
 ): Promise<void> {
   if (!user?.id) return;
-  const last = Number(await storage.get(LAST_RUN));
+  const last = Number(await storage.get(LAST_RUN_KEY));
   // The device's clock may have been ahead.
-  if (last && Math.abs(now.getTime() - last) < 7 * DAY) return;
+  if (last && Math.abs(now.getTime() - last) < 7 * DAY_MS) return;
   // Nothing that the user did explains a location prompt here.
   const at = (await LocationService.isAllowed()) ? await LocationService.getUnasked() : null;
   if (!at) return;
-  const events = await readNearby(at, radiusKm, now);
-  const attended = events?.length ? await readAttended(user.id) : new Set<string>();
+  const events = await readPastEventsNearby(at, radiusKm, now);
+  const attended = events?.length ? await readAttendedIds(user.id) : new Set<string>();
   // The next start tries again: a week begins only with a digest that was worked out.
   if (!events || !attended) return;
   const blocked = await BlockManager.getBlockedIds(user.id);
-  const others = events.filter(({ author_id }) => !author_id || !blocked.includes(author_id));
-  const meant = filterByViewerAge(others, await loadViewerAge(user.id));
-  const missed = missedEvents(meant, { userId: user.id, attended, at, radiusKm });
-  await storage.set(LAST_RUN, String(now.getTime()));
+  const unblockedEvents = events.filter(({ author_id }) => !author_id || !blocked.includes(author_id));
+  const allowedEvents = filterByViewerAge(unblockedEvents, await loadViewerAge(user.id));
+  const missed = pickMissedEvents(allowedEvents, { userId: user.id, attended, at, radiusKm });
+  await storage.set(LAST_RUN_KEY, String(now.getTime()));
   const ids = missed.map(({ id }) => id);
   await NotificationService.send('missed_digest', ids[0], ids);
 }

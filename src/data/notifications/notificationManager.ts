@@ -1,13 +1,13 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, writeTwice } from '../../core/backend/requests';
+import { callRead, writeWithRetry } from '../../core/backend/requests';
 import type { Notification, Profile } from '../records';
 import { NotificationService } from './notificationService';
 
 /** A notice with the face of whoever caused it. */
-export type Notice = Notification & { actor: Pick<Profile, 'username' | 'avatar_url'> | null };
+export type NotificationWithActor = Notification & { actor: Pick<Profile, 'username' | 'avatar_url'> | null };
 
 /** From the first moment on, and before the second. */
-export interface Period {
+export interface NotificationPeriod {
   since?: Date;
   before?: Date;
 }
@@ -17,8 +17,8 @@ export const NotificationManager = {
   async fetch(
     recipientId: string | null | undefined,
     limit = 100,
-    { since, before, from = 0 }: Period & { from?: number } = {},
-  ): Promise<Notice[] | undefined> {
+    { since, before, from = 0 }: NotificationPeriod & { from?: number } = {},
+  ): Promise<NotificationWithActor[] | undefined> {
     if (!recipientId) return [];
     return callRead('NotificationManager.fetch', () => {
       let notices = backendClient
@@ -35,13 +35,13 @@ export const NotificationManager = {
   },
 
   markRead: (id: string) =>
-    writeTwice('NotificationManager.markRead', () =>
+    writeWithRetry('NotificationManager.markRead', () =>
       backendClient.from('notifications').update({ read: true }).eq('id', id).select('id'),
     ),
 
   /** What came in a period, and nothing else. */
-  markPeriodRead: (recipientId: string, { since, before }: Period) =>
-    writeTwice('NotificationManager.markPeriodRead', () => {
+  markPeriodRead: (recipientId: string, { since, before }: NotificationPeriod) =>
+    writeWithRetry('NotificationManager.markPeriodRead', () => {
       let notices = backendClient
         .from('notifications')
         .update({ read: true })

@@ -1,5 +1,5 @@
 /** `app.can_make_sound` in the backend draws the same line for closed phones, and knows when an event is. */
-const HIGH = new Set([
+const HIGH_PRIORITY_TYPES = new Set([
   'message',
   'event_day',
   'event_changed',
@@ -23,7 +23,7 @@ const HIGH = new Set([
   'sport_result',
   'now_playing',
 ]);
-const LOW = new Set(['profile_view', 'view', 'reel_view']);
+const LOW_PRIORITY_TYPES = new Set(['profile_view', 'view', 'reel_view']);
 
 /** Local hours; quiet from 22 to 8 unless said otherwise. */
 export interface QuietHours {
@@ -33,8 +33,8 @@ export interface QuietHours {
 }
 
 export function notificationPriority(type: string | null | undefined): 'high' | 'normal' | 'low' {
-  if (HIGH.has(type ?? '')) return 'high';
-  return LOW.has(type ?? '') ? 'low' : 'normal';
+  if (HIGH_PRIORITY_TYPES.has(type ?? '')) return 'high';
+  return LOW_PRIORITY_TYPES.has(type ?? '') ? 'low' : 'normal';
 }
 
 const hourOr = (value: number | undefined, usual: number) => (Number.isFinite(value) ? value! : usual);

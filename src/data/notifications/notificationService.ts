@@ -1,31 +1,31 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { readTwice, writeTwice } from '../../core/backend/requests';
+import { readWithRetry, writeWithRetry } from '../../core/backend/requests';
 import { storage } from '../../core/store/storage';
 import { browserPush } from '../../device/browserPush';
 import {
-  areNoticesAllowed,
-  RINGS_WHILE_AWAY,
-  readPushToken,
-  setUpNotices,
+  areNotificationsAllowed,
+  HAS_BACKGROUND_PUSH,
+  requestPushToken,
+  setUpNotifications,
   watchPushToken,
 } from '../../device/push';
 import { shouldInterrupt } from './notificationPriority';
-import { readUnread } from './unread';
+import { readUnreadCounts } from './unreadCounts';
 
-type Id = string | null | undefined;
+type OptionalId = string | null | undefined;
 
 const pushOffKey = (userId: string) => `zuzez_push_off:${userId}`;
 
 /** The address under which this phone was stored last; the profile may hold another phone's by now. */
-const PUSH_ADDRESS = 'zuzez_push_address';
+const PUSH_TOKEN_KEY = 'zuzez_push_address';
 
 /** The phone was asked for its address, and its settings showed no notices then. */
-let wasRefused = false;
+let wasPushRefused = false;
 
 async function storePushToken(userId: string, push_token: string | null) {
-  if (push_token) await storage.set(PUSH_ADDRESS, push_token);
+  if (push_token) await storage.set(PUSH_TOKEN_KEY, push_token);
   const write = () => backendClient.from('profiles').update({ push_token }).eq('id', userId).select('id');
-  return writeTwice('NotificationService.pushToken', write);
+  return writeWithRetry('NotificationService.pushToken', write);
 }
 
 export const NotificationService = {
@@ -34,9 +34,9 @@ export const NotificationService = {
    * and writes the words. Some kinds let the sender pick people or events. Never raises: a notice that twice cannot
    * be delivered is lost, and one that was delivered already isn't repeated.
    */
-  async send(type: string, subjectId: Id, chosenIds?: string[]): Promise<void> {
+  async send(type: string, subjectId: OptionalId, chosenIds?: string[]): Promise<void> {
     if (!subjectId) return;
-    await readTwice(`NotificationService.${type}`, () =>
+    await readWithRetry(`NotificationService.${type}`, () =>
       backendClient.rpc('send_notification', {
         p_type: type,
         p_subject_id: subjectId,
@@ -50,33 +50,33 @@ export const NotificationService = {
   notifyFollow: (personId: string) => NotificationService.send('follow', personId),
   notifyProfileView: (personId: string) => NotificationService.send('profile_view', personId),
   /** Today's events that the user goes to or may go to, once a day. */
-  sendEventDayNotifications: (userId: Id) => NotificationService.send('event_day', userId),
+  sendEventDayNotifications: (userId: OptionalId) => NotificationService.send('event_day', userId),
 
   /** To everybody who follows the event and wants this kind. */
   notifyNowPlaying: (nowPlayingId: string) => NotificationService.send('now_playing', nowPlayingId),
 
   /** False when they are still unread. */
-  async markAllRead(userId: Id): Promise<boolean> {
+  async markAllRead(userId: OptionalId): Promise<boolean> {
     if (!userId) return false;
-    return writeTwice('NotificationService.markAllRead', () =>
+    return writeWithRetry('NotificationService.markAllRead', () =>
       backendClient.from('notifications').update({ read: true }).eq('recipient_id', userId).eq('read', false),
     );
   },
 
   /** Undefined when they could not be counted. */
-  async getUnreadCount(userId: Id): Promise<number | undefined> {
-    return userId ? (await readUnread())?.notices : 0;
+  async getUnreadCount(userId: OptionalId): Promise<number | undefined> {
+    return userId ? (await readUnreadCounts())?.notices : 0;
   },
 
   async setupHandler(isBeingRead: (data: Record<string, unknown>) => boolean = () => false): Promise<void> {
-    await setUpNotices(isBeingRead).catch(() => {});
+    await setUpNotifications(isBeingRead).catch(() => {});
   },
 
   /**
    * Has notices sent to this device, unless the user switched them off here; null when they are not.
    * A browser shows them itself while the app is open.
    */
-  async registerForPush(userId: Id): Promise<string | null> {
+  async registerForPush(userId: OptionalId): Promise<string | null> {
     if (!userId) return null;
     if (await storage.get(pushOffKey(userId))) {
       // Whoever used this browser before may have had them on.
@@ -84,8 +84,8 @@ export const NotificationService = {
       return null;
     }
     try {
-      const token = await readPushToken();
-      wasRefused = !token;
+      const token = await requestPushToken();
+      wasPushRefused = !token;
       if (!token) return await NotificationService.registerWebPush();
       return (await storePushToken(userId, token)) ? token : null;
     } catch {
@@ -98,15 +98,17 @@ export const NotificationService = {
    * where the user's notices go so far.
    */
   async ringHere(userId: string, address: string | null): Promise<void> {
-    const own = await storage.get(PUSH_ADDRESS);
-    const isElsewhere = own && address && own !== address;
-    if ((wasRefused || isElsewhere) && (await areNoticesAllowed().catch(() => false)))
+    const storedToken = await storage.get(PUSH_TOKEN_KEY);
+    const isElsewhere = storedToken && address && storedToken !== address;
+    if ((wasPushRefused || isElsewhere) && (await areNotificationsAllowed().catch(() => false)))
       await NotificationService.registerForPush(userId);
   },
 
   /** Whether the user's notices go to this phone, and its settings show none any more: it was allowed to ring once. */
   async isSilenced(address: string): Promise<boolean> {
-    return address === (await storage.get(PUSH_ADDRESS)) && !(await areNoticesAllowed().catch(() => true));
+    return (
+      address === (await storage.get(PUSH_TOKEN_KEY)) && !(await areNotificationsAllowed().catch(() => true))
+    );
   },
 
   /** The user's own switch: it holds over restarts. */
@@ -117,7 +119,7 @@ export const NotificationService = {
 
   /** False when notices would still arrive. A browser is silent by itself, and leaves the person's phone as it is. */
   async disablePush(userId: string): Promise<boolean> {
-    if (RINGS_WHILE_AWAY && !(await storePushToken(userId, null))) return false;
+    if (HAS_BACKGROUND_PUSH && !(await storePushToken(userId, null))) return false;
     NotificationService.disableWebPush();
     await storage.set(pushOffKey(userId), '1');
     return true;
@@ -125,13 +127,13 @@ export const NotificationService = {
 
   /** This phone no longer rings for the user who signs out of it; others go on. Asked again until it was heard. */
   async leavePhone(): Promise<void> {
-    const p_token = await storage.get(PUSH_ADDRESS);
+    const p_token = await storage.get(PUSH_TOKEN_KEY);
     if (!p_token) return;
     const { error } = await backendClient.rpc('drop_push_token', { p_token });
-    if (!error) await storage.remove(PUSH_ADDRESS);
+    if (!error) await storage.remove(PUSH_TOKEN_KEY);
   },
 
-  watchTokenRefresh(userId: Id): () => void {
+  watchTokenRefresh(userId: OptionalId): () => void {
     if (!userId) return () => {};
     return watchPushToken(async (token) => {
       if (!(await storage.get(pushOffKey(userId)))) await storePushToken(userId, token);

@@ -1,4 +1,4 @@
-import { hush, noticesTo, testBackend, until } from '../../core/backend/testing';
+import { muteConsoleErrors, notificationsOf, testBackend, waitUntil } from '../../core/backend/testing';
 
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
@@ -22,23 +22,23 @@ afterEach(() => jest.restoreAllMocks());
 describe('notices', () => {
   test('a helper hears once of their role, also when the line ends with it, or its answer gets lost', async () => {
     const { EventRoles } = await import('../events/eventRoles');
-    const { loseAnswers } = await import('../../core/backend/testing');
+    const { dropResponses } = await import('../../core/backend/testing');
     const { backend, app } = world;
-    hush();
+    muteConsoleErrors();
     await app.signIn(other);
     const real = globalThis.fetch;
     const lose = {
       // The line ends with the role.
       scanner() {
         globalThis.fetch = async (...request) => {
-          const answer = await real(...request);
+          const response = await real(...request);
           globalThis.fetch = async () => {
             throw new TypeError('Network request failed');
           };
-          return answer;
+          return response;
         };
       },
-      co_host: () => loseAnswers('event_roles', 2),
+      co_host: () => dropResponses('event_roles', 2),
     };
     for (const role of ['scanner', 'co_host'] as const) {
       const helper = await backend.person(`helping_${role}`);
@@ -48,8 +48,8 @@ describe('notices', () => {
       lose[role]();
       expect(await EventRoles.give(event, helper.id, role)).toMatchObject({ isStored: true });
       globalThis.fetch = real;
-      const notices = () => noticesTo(backend, helper, 'event_role');
-      expect(await until(notices, (all) => all.length)).toHaveLength(1);
+      const notices = () => notificationsOf(backend, helper, 'event_role');
+      expect(await waitUntil(notices, (all) => all.length)).toHaveLength(1);
       await new Promise((resolve) => setTimeout(resolve, 700));
       expect(await notices()).toHaveLength(1);
     }
@@ -70,32 +70,32 @@ describe('notices', () => {
     }
     await NotificationService.sendEventDayNotifications(me.id);
     await NotificationService.sendEventDayNotifications(me.id);
-    expect(await noticesTo(world.backend, me, 'event_day')).toMatchObject([
+    expect(await notificationsOf(world.backend, me, 'event_day')).toMatchObject([
       { body: 'Kwela night is happening today. Check in when you arrive!', event_id: event, actor_id: null },
     ]);
   });
 
   test('the list, its live feed, marks and count', async () => {
     const { NotificationManager } = await import('./notificationManager');
-    const heard: any[] = [];
-    const { ownNotices } = await import('./ownNotices');
-    const end = ownNotices.watch(me.id, { onRow: (notice) => heard.push(notice) });
+    const received: any[] = [];
+    const { ownNotifications } = await import('./ownNotifications');
+    const end = ownNotifications.watch(me.id, { onRow: (notice) => received.push(notice) });
     await world.app.listening();
     await other.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: me.id });
-    const told = await until(() => heard.find(({ type }) => type === 'profile_view'));
+    const notification = await waitUntil(() => received.find(({ type }) => type === 'profile_view'));
     end();
     const [newest] = (await NotificationManager.fetch(me.id, 1)) ?? [];
-    expect(newest).toMatchObject({ id: told.id, read: false, actor: { username: 'sipho' } });
+    expect(newest).toMatchObject({ id: notification.id, read: false, actor: { username: 'sipho' } });
     const unread = await NotificationManager.getUnreadCount(me.id);
     // Whoever taps a notice wakes the app: its first request often goes into a dead connection.
-    hush();
-    (await import('../../core/backend/testing')).loseAnswers('notifications');
+    muteConsoleErrors();
+    (await import('../../core/backend/testing')).dropResponses('notifications');
     expect(await NotificationManager.markRead(newest.id)).toBe(true);
     expect(await NotificationManager.getUnreadCount(me.id)).toBe((unread ?? 0) - 1);
     expect(await NotificationManager.markAllRead(me.id)).toBe(true);
     expect(await NotificationManager.getUnreadCount(me.id)).toBe(0);
     await me.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: other.id });
-    const [foreign] = await noticesTo(world.backend, other, 'profile_view');
+    const [foreign] = await notificationsOf(world.backend, other, 'profile_view');
     expect(await NotificationManager.markRead(foreign.id)).toBe(false);
   });
 
@@ -114,8 +114,11 @@ describe('notices', () => {
     await post('Jazz', 28.06, 5);
     const [{ id: festival }] = await post('Still on', 28.05, 8);
     await world.backend.sql('update events set end_date = app.today() + 1 where id = $1', [festival]);
-    const [{ id: been }] = await post('Been there', 28.05, 7);
-    await world.backend.sql('insert into event_stamps (event_id, user_id) values ($1, $2)', [been, me.id]);
+    const [{ id: attendedId }] = await post('Been there', 28.05, 7);
+    await world.backend.sql('insert into event_stamps (event_id, user_id) values ($1, $2)', [
+      attendedId,
+      me.id,
+    ]);
     const blocked = await world.backend.person('blocked');
     await world.backend.insert('user_blocks', { blocker_id: me.id, blocked_id: blocked.id });
     const [{ id: theirs }] = await post('Of somebody blocked', 28.05, 20);
@@ -125,24 +128,24 @@ describe('notices', () => {
     await maybeSendMissedDigest(me);
     position.mockResolvedValue({ lat: -26.2, lon: 28.05 });
     await maybeSendMissedDigest(me);
-    expect(await noticesTo(world.backend, me, 'missed_digest')).toEqual([]); // new here
+    expect(await notificationsOf(world.backend, me, 'missed_digest')).toEqual([]); // new here
     await world.backend.sql(`update profiles set created_at = now() - interval '8 days' where id = $1`, [
       me.id,
     ]);
     await storage.remove('@zuzez_missed_digest_v1');
     // Without the user's visits it would list them as missed, and the next week would begin.
     const request = globalThis.fetch;
-    const cut = jest
+    const fetchMock = jest
       .spyOn(globalThis, 'fetch')
       .mockImplementation(async (url, init) =>
         String(url).includes('event_stamps') ? new Response('', { status: 400 }) : request(url, init),
       );
     await maybeSendMissedDigest(me);
-    cut.mockRestore();
-    expect(await noticesTo(world.backend, me, 'missed_digest')).toEqual([]);
+    fetchMock.mockRestore();
+    expect(await notificationsOf(world.backend, me, 'missed_digest')).toEqual([]);
     await maybeSendMissedDigest(me);
     await maybeSendMissedDigest(me);
-    expect(await noticesTo(world.backend, me, 'missed_digest')).toMatchObject([
+    expect(await notificationsOf(world.backend, me, 'missed_digest')).toMatchObject([
       { title: 'You missed 2 yolvs near you', body: expect.stringMatching(/^Including Jazz\. Check/) },
     ]);
   });

@@ -1,4 +1,4 @@
-import { noticesTo, testBackend, twoAtDerby, until } from '../../core/backend/testing';
+import { addMatchWithTwoUsers, notificationsOf, testBackend, waitUntil } from '../../core/backend/testing';
 
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
@@ -10,20 +10,20 @@ let event: string;
 const as = (person: Person) => world.app.signIn(person);
 
 beforeAll(async () => {
-  ({ me, other, event } = await twoAtDerby(world.backend));
+  ({ me, other, event } = await addMatchWithTwoUsers(world.backend));
 });
 beforeEach(() => as(me));
 afterEach(() => jest.restoreAllMocks());
 
 test('activity: the own inbox, live, and what followed people do', async () => {
-  const { ActivityFeedManager, crewActivity } = await import('./activityFeedManager');
+  const { ActivityFeedManager, summarizeCrewActivity } = await import('./activityFeedManager');
   expect(await ActivityFeedManager.fetchActivity(me.id)).toEqual([]);
   await other.client.from('event_rsvps').insert({ event_id: event, user_id: other.id, status: 'going' });
-  const heard = jest.fn();
-  const end = ActivityFeedManager.subscribe(me.id, heard);
+  const onEntry = jest.fn();
+  const end = ActivityFeedManager.subscribe(me.id, onEntry);
   await world.app.listening();
   await other.client.from('event_vibes').insert({ event_id: event, user_id: other.id });
-  await until(() => heard.mock.calls.length);
+  await waitUntil(() => onEntry.mock.calls.length);
   end();
   const [newest, ...older] = await ActivityFeedManager.fetch(me.id);
   expect(newest).toMatchObject({ action_type: 'vibe_sent', actor_username: 'sipho', read: false });
@@ -33,20 +33,20 @@ test('activity: the own inbox, live, and what followed people do', async () => {
   expect(await ActivityFeedManager.unreadCount(me.id)).toBe(0);
 
   // Another name, and another answer.
-  const answer = (status: string) =>
+  const updateRsvp = (status: string) =>
     other.client.from('event_rsvps').update({ status }).match({ event_id: event, user_id: other.id });
   await other.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: me.id });
   expect(
     (await other.client.from('profiles').update({ username: 'sipho_m' }).eq('id', other.id)).error,
   ).toBeNull();
-  await answer('maybe');
+  await updateRsvp('maybe');
   const now = await ActivityFeedManager.fetch(me.id);
   expect(now.map(({ action_type, actor_username }) => [action_type, actor_username])).toEqual([
     ['vibe_sent', 'sipho_m'],
   ]);
-  const [{ title }] = await noticesTo(world.backend, me, 'profile_view');
+  const [{ title }] = await notificationsOf(world.backend, me, 'profile_view');
   expect(title).toBe('sipho_m viewed your profile');
-  await answer('going');
+  await updateRsvp('going');
   // Taken in hiding, it is told once they show themselves again.
   const change = (fields: object) =>
     other.client.from('profiles').update(fields).eq('id', other.id).throwOnError();
@@ -61,7 +61,7 @@ test('activity: the own inbox, live, and what followed people do', async () => {
 
   await me.client.from('follows').insert({ follower_id: me.id, following_id: other.id });
   await other.client.from('live_checkins').insert({ event_id: event, user_id: other.id });
-  const { liveNow, activity } = crewActivity(
+  const { liveNow, activity } = summarizeCrewActivity(
     (await ActivityFeedManager.fetchActivity(me.id))!,
     40,
     new Date(),

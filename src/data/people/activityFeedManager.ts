@@ -1,64 +1,69 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { openRowFeed, type RowFeed } from '../../core/backend/useRowFeed';
-import { dataOf } from '../kit/dataOf';
+import { type RowSubscription, watchRowChanges } from '../../core/backend/useRowChanges';
+import { dataOrThrow } from '../kit/dataOrThrow';
 import type { Event, Profile, Row } from '../records';
-import { markAllRead } from './activityRead';
+import { markAllRead } from './markAllRead';
 
-type Actor = Pick<Profile, 'id' | 'username' | 'avatar_url' | 'is_online' | 'last_seen'>;
-type Kind = 'rsvp' | 'checkin' | 'vibe';
+type ActivityActor = Pick<Profile, 'id' | 'username' | 'avatar_url' | 'is_online' | 'last_seen'>;
+type ActivityType = 'rsvp' | 'checkin' | 'vibe';
 type ActivityEvent = Pick<
   Event,
   'id' | 'title' | 'event_date' | 'media' | 'venue_name' | 'category' | 'going'
 >;
 
 /** What somebody did, as the backend tells it. */
-export interface Deed {
-  kind: Kind;
+export interface CrewAction {
+  kind: ActivityType;
   at: string;
   expires_at?: string;
-  actor: Actor | null;
+  actor: ActivityActor | null;
   event: ActivityEvent | null;
 }
 
 export interface ActivityItem {
   /** Equal for the same deed, whenever it is read. */
   id: string;
-  type: Kind;
-  actor: Actor;
+  type: ActivityType;
+  actor: ActivityActor;
   event: ActivityEvent;
   timestamp: string;
 }
 
 export interface LiveNowItem {
-  actor: Actor;
+  actor: ActivityActor;
   event: ActivityEvent;
   checkedInAt: string;
 }
 
-const HOUR = 3_600_000;
+const HOUR_MS = 3_600_000;
 
 const COLUMNS =
   'id, action_type, target_id, target_type, target_title, actor_username, actor_avatar, created_at, read';
 /** An event may have another name since. */
-const AS_CALLED_NOW = COLUMNS.replace('target_title', 'target_title:present_title') as typeof COLUMNS;
+const COLUMNS_WITH_CURRENT_TITLE = COLUMNS.replace(
+  'target_title',
+  'target_title:present_title',
+) as typeof COLUMNS;
 
 /** Whether a Touch Down still holds, by the rule by which events count who is there. */
-function isThere({ at, expires_at }: Deed, now: Date) {
+function isStillThere({ at, expires_at }: CrewAction, now: Date) {
   const since = Date.parse(at);
-  return Math.min(expires_at ? Date.parse(expires_at) : since + 3 * HOUR, since + 6 * HOUR) > now.getTime();
+  return (
+    Math.min(expires_at ? Date.parse(expires_at) : since + 3 * HOUR_MS, since + 6 * HOUR_MS) > now.getTime()
+  );
 }
 
 /** Who is out at this moment, everybody once, and what was done, the latest first. */
-export function crewActivity(deeds: Deed[], limit: number, now: Date) {
+export function summarizeCrewActivity(actions: CrewAction[], limit: number, now: Date) {
   const activity: ActivityItem[] = [];
   const liveNow = new Map<string, LiveNowItem>();
-  const latestFirst = [...deeds].sort((a, b) => Date.parse(b.at) - Date.parse(a.at));
-  for (const deed of latestFirst) {
-    const { kind, at, actor, event } = deed;
+  const latestFirst = [...actions].sort((a, b) => Date.parse(b.at) - Date.parse(a.at));
+  for (const action of latestFirst) {
+    const { kind, at, actor, event } = action;
     if (!actor || !event) continue;
     activity.push({ id: `${kind}-${actor.id}-${event.id}-${at}`, type: kind, actor, event, timestamp: at });
-    if (kind === 'checkin' && isThere(deed, now) && !liveNow.has(actor.id))
+    if (kind === 'checkin' && isStillThere(action, now) && !liveNow.has(actor.id))
       liveNow.set(actor.id, { actor, event, checkedInAt: at });
   }
   return { liveNow: [...liveNow.values()], activity: activity.slice(0, limit) };
@@ -69,15 +74,15 @@ export const ActivityFeedManager = {
   fetch(recipientId: string, { limit = 50, afterId }: { limit?: number; afterId?: number | null } = {}) {
     const query = backendClient
       .from('activity_feed')
-      .select(AS_CALLED_NOW)
+      .select(COLUMNS_WITH_CURRENT_TITLE)
       .eq('recipient_id', recipientId)
       .order('id', { ascending: false })
       .limit(limit);
-    return dataOf(afterId ? query.lt('id', afterId) : query);
+    return dataOrThrow(afterId ? query.lt('id', afterId) : query);
   },
 
   subscribe: (recipientId: string, onEntry: (entry: Row<'activity_feed'>) => void) =>
-    openRowFeed(
+    watchRowChanges(
       `activity_feed:${recipientId}`,
       [
         {
@@ -113,16 +118,16 @@ export const ActivityFeedManager = {
   async fetchActivity(
     userId: string | null | undefined,
     { limit = 40, since }: { limit?: number; since?: string } = {},
-  ): Promise<Deed[] | undefined> {
+  ): Promise<CrewAction[] | undefined> {
     if (!userId) return [];
-    const deeds = await callRead('ActivityFeedManager.fetchActivity', () =>
+    const actions = await callRead('ActivityFeedManager.fetchActivity', () =>
       backendClient.rpc('crew_activity', {
         p_since: since,
         p_kinds: ['rsvp', 'checkin', 'vibe'],
         p_limit: limit,
       }),
     );
-    return deeds as unknown as Deed[] | undefined;
+    return actions as unknown as CrewAction[] | undefined;
   },
 
   /**
@@ -131,11 +136,11 @@ export const ActivityFeedManager = {
    * A Touch Down is taken back when somebody disappears: nobody hears whose, and everything is read again.
    */
   watchDeeds: (userId: string, onDeed: (personId: string, at: string) => void, reload: () => void) =>
-    openRowFeed(
+    watchRowChanges(
       `crew_feed_rt_${userId}`,
       [
         ...(['event_rsvps', 'live_checkins'] as const).map(
-          (table): RowFeed => ({
+          (table): RowSubscription => ({
             table,
             event: 'INSERT',
             onRow({ new: row }) {
@@ -150,6 +155,6 @@ export const ActivityFeedManager = {
         // Somebody may have blocked the user.
         { table: 'own_removals', filter: `user_id=eq.${userId}` },
       ],
-      { reload, resubscribe: true, missesNothing: true },
+      { reload, resubscribe: true, isStrict: true },
     ),
 };

@@ -1,4 +1,4 @@
-import { dateAt, localDay } from '../../core/time/time';
+import { instantAt, localDay } from '../../core/time/time';
 
 interface AgeFields {
   birth_date?: string | Date | null;
@@ -6,14 +6,14 @@ interface AgeFields {
   birth_year?: number | string | null;
 }
 
-function readDate(value: string | Date) {
+function parseDate(value: string | Date) {
   if (value instanceof Date) return value;
-  return /^\d{4}-\d\d-\d\d$/.test(value) ? dateAt(value) : new Date(value);
+  return /^\d{4}-\d\d-\d\d$/.test(value) ? instantAt(value) : new Date(value);
 }
 
 /** Whole years since a birth date; null when it cannot be read or cannot be right. */
 export function computeAge(birthDate: string | Date | null | undefined, now: Date): number | null {
-  const born = birthDate ? readDate(birthDate) : null;
+  const born = birthDate ? parseDate(birthDate) : null;
   if (!born || Number.isNaN(born.getTime())) return null;
   const [birthday, today] = [localDay(born), localDay(now)];
   const isBefore = today.slice(5) < birthday.slice(5);
@@ -37,23 +37,23 @@ export function profileAge(profile: AgeFields | null | undefined, now: Date): nu
  * its last day.
  */
 export function isMinor(profile: AgeFields | null | undefined, now: Date) {
-  const told = profileAge({ ...profile, birth_year: null }, now);
+  const exactAge = profileAge({ ...profile, birth_year: null }, now);
   const thisYear = profileAge(profile, now);
-  return told === null ? thisYear !== null && thisYear <= 18 : told < 18;
+  return exactAge === null ? thisYear !== null && thisYear <= 18 : exactAge < 18;
 }
 
 /** Follows "Without it" or "Without your birthday". */
-export const WITHOUT_BIRTHDAY = "strangers can't find you, and only people you follow can write to you.";
+export const NO_BIRTHDAY_EFFECT = "strangers can't find you, and only people you follow can write to you.";
 
 /** Shown to users under 18. */
-export const UNTIL_18 =
+export const UNDER_18_EFFECT =
   'Until you turn 18, friends find you by your whole username, and only people you follow can write to you.';
 
 /** Whether a refusal is caused by a missing or wrong birthday (`app.birthday_hint`). */
-export const asksForBirthday = (refusal: string) => /add your birthday on your profile/i.test(refusal);
+export const isBirthdayRefusal = (refusal: string) => /add your birthday on your profile/i.test(refusal);
 
 /** Returns why minors and users without an age can't book, post or take jobs, as the database words it; null for adults. */
-export function servicesRefusal(profile: AgeFields | null | undefined, now: Date) {
+export function servicesAgeRefusal(profile: AgeFields | null | undefined, now: Date) {
   if (!profile) return null;
   const isUnknown = profileAge(profile, now) === null;
   if (!isUnknown && !isMinor(profile, now)) return null;

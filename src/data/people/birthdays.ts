@@ -1,4 +1,4 @@
-import { DAY, localDay, utcDay } from '../../core/time/time';
+import { DAY_MS, localDay, utcDay } from '../../core/time/time';
 
 /** Month and day of a stored birth date; null for what is none. */
 function monthAndDay(birthDate: string | null | undefined) {
@@ -17,9 +17,9 @@ export function daysUntilBirthday(birthDate: string | null | undefined, now: Dat
   const today = localDay(now);
   const year = Number(today.slice(0, 4));
   const [month, day] = born;
-  const inYear = (one: number) => utcDay(Date.UTC(one, month - 1, day));
+  const inYear = (targetYear: number) => utcDay(Date.UTC(targetYear, month - 1, day));
   const next = inYear(year) < today ? inYear(year + 1) : inYear(year);
-  return Math.round((Date.parse(next) - Date.parse(today)) / DAY);
+  return Math.round((Date.parse(next) - Date.parse(today)) / DAY_MS);
 }
 
 /** One of the next days; not today. */

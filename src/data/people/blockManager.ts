@@ -1,14 +1,14 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, writeTwice } from '../../core/backend/requests';
-import { keyOf } from '../kit/cacheKeys';
+import { callRead, writeWithRetry } from '../../core/backend/requests';
+import { queryKey } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
+import { invalidate } from '../kit/invalidate';
 import { ReelsObservers } from '../kit/observers';
-import { outdated } from '../kit/outdated';
 import { cachedRead } from '../kit/queryCache';
 
 /** Open conversations, profiles and lists tell it. */
 function changed(userId: string, isBlocked: boolean) {
-  outdated('block');
+  invalidate('block');
   ReelsObservers.notify('user_block_changed', { userId, isBlocked });
 }
 
@@ -16,20 +16,20 @@ export const BlockManager = {
   async block(blockerId: string, blockedId: string): Promise<boolean> {
     const pair = { blocker_id: blockerId, blocked_id: blockedId };
     const way = { onConflict: 'blocker_id,blocked_id', ignoreDuplicates: true };
-    const stored = await writeTwice('BlockManager.block', () =>
+    const isStored = await writeWithRetry('BlockManager.block', () =>
       backendClient.from('user_blocks').upsert(pair, way),
     );
-    if (stored) {
+    if (isStored) {
       changed(blockedId, true);
       // A block ends the follows between the two.
       ReelsObservers.notify('user_follow_changed', { userId: blockedId, isFollowing: false });
     }
-    return stored;
+    return isStored;
   },
 
   async unblock(blockerId: string, blockedId: string): Promise<boolean> {
     const pair = { blocker_id: blockerId, blocked_id: blockedId };
-    const removed = await writeTwice('BlockManager.unblock', () =>
+    const removed = await writeWithRetry('BlockManager.unblock', () =>
       backendClient.from('user_blocks').delete().match(pair),
     );
     if (removed) changed(blockedId, false);
@@ -49,7 +49,7 @@ export const BlockManager = {
   /** Whom the person has blocked; who blocked them stays unknown. Undefined when they could not be read. */
   async readBlockedIds(blockerId: string | null | undefined): Promise<string[] | undefined> {
     if (!blockerId) return [];
-    return cachedRead(keyOf('blocks', blockerId), async () => {
+    return cachedRead(queryKey('blocks', blockerId), async () => {
       const rows = await callRead('BlockManager.getBlockedIds', () =>
         backendClient.from('user_blocks').select('blocked_id').eq('blocker_id', blockerId),
       );

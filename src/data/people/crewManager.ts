@@ -1,23 +1,23 @@
 import type { PostgrestSingleResponse } from '@supabase/supabase-js';
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, twice } from '../../core/backend/requests';
-import { openRowFeed, type RowChange } from '../../core/backend/useRowFeed';
+import { callRead, retryOnce } from '../../core/backend/requests';
+import { type RowChange, watchRowChanges } from '../../core/backend/useRowChanges';
 import { log } from '../../core/log';
 import { newId } from '../../core/text/ids';
-import { keyOf } from '../kit/cacheKeys';
-import { dataOf } from '../kit/dataOf';
+import { queryKey } from '../kit/cacheKeys';
+import { dataOrThrow } from '../kit/dataOrThrow';
 import { hasRow } from '../kit/hasRow';
-import { outdated } from '../kit/outdated';
+import { invalidate } from '../kit/invalidate';
 import { dedupe } from '../kit/queryCache';
 import { refusalText } from '../kit/refusal';
 import { NotificationService } from '../notifications/notificationService';
 import type { Profile, Row } from '../records';
-import { withBlocked } from './withBlocked';
+import { withBlockedNames } from './withBlockedNames';
 
 export type Crew = Row<'crews'>;
 export type CrewPerson = Pick<Profile, 'id' | 'username' | 'avatar_url'>;
 /** A crew with what the signed-in person is in it. */
-export type ListedCrew = Crew & { _role: string; _membershipId: string };
+export type OwnCrew = Crew & { _role: string; _membershipId: string };
 export type CrewMember = Pick<Row<'crew_members'>, 'role' | 'joined_at'> & { membershipId: string } & Pick<
     Profile,
     'id'
@@ -40,18 +40,18 @@ export interface NewCrew {
   color?: string;
 }
 
-export const NO_NAME = 'Give your crew a name.';
-const NO_ANSWER = 'No connection. Try again: your crew is made once, however often you tap.';
+export const NAME_REQUIRED = 'Give your crew a name.';
+const CREATE_UNCONFIRMED = 'No connection. Try again: your crew is made once, however often you tap.';
 
 /** What the write answers. What failed raises the backend's own reason, when it gives one, else these words. */
 async function stored<T>(request: PromiseLike<PostgrestSingleResponse<T>>, otherwise: string): Promise<T> {
   try {
-    return await dataOf(request);
+    return await dataOrThrow(request);
   } catch (error) {
     log.error('CrewManager', error);
     throw new Error(refusalText(error) ?? otherwise);
   } finally {
-    outdated('crew');
+    invalidate('crew');
   }
 }
 
@@ -69,12 +69,12 @@ async function remove<T extends 'crews' | 'crew_members'>(table: T, match: Parti
   });
 }
 
-const latest = <T>(rows: T[], timeOf: (row: T) => string) =>
+const sortLatestFirst = <T>(rows: T[], timeOf: (row: T) => string) =>
   rows.sort((a, b) => Date.parse(timeOf(b)) - Date.parse(timeOf(a)));
 
 /** The person's crews and those that they may join: one request answers both lists. */
 const readCrews = (userId: string) =>
-  dedupe(keyOf('crews', userId), () =>
+  dedupe(queryKey('crews', userId), () =>
     callRead('CrewManager.crews', () =>
       backendClient
         .from('crews')
@@ -91,7 +91,7 @@ const readCrews = (userId: string) =>
 export const CrewManager = {
   async createCrew({ id = newId(), name, description, icon, color }: NewCrew): Promise<Crew> {
     const p_name = name.trim();
-    if (!p_name) throw new Error(NO_NAME);
+    if (!p_name) throw new Error(NAME_REQUIRED);
     const crew = {
       p_id: id,
       p_name,
@@ -103,21 +103,21 @@ export const CrewManager = {
       return await stored(backendClient.rpc('create_crew', crew).single(), 'Could not create crew.');
     } catch (error) {
       // It may be there, and only the answer got lost.
-      const made = await callRead('CrewManager.createCrew', () =>
+      const existingCrew = await callRead('CrewManager.createCrew', () =>
         backendClient.from('crews').select('*').eq('id', id).maybeSingle(),
       );
-      if (made) return made;
-      throw made === null ? error : new Error(NO_ANSWER);
+      if (existingCrew) return existingCrew;
+      throw existingCrew === null ? error : new Error(CREATE_UNCONFIRMED);
     }
   },
 
   /** The latest joined first. */
-  async listMyCrews(userId: string): Promise<ListedCrew[] | undefined> {
+  async listMyCrews(userId: string): Promise<OwnCrew[] | undefined> {
     const rows = await readCrews(userId);
     const joined = rows?.filter(({ crew_members: [own] }) => own);
     return (
       joined &&
-      latest(joined, ({ crew_members: [own] }) => own.joined_at).map(
+      sortLatestFirst(joined, ({ crew_members: [own] }) => own.joined_at).map(
         ({ crew_members: [own], crew_invites: _, ...crew }) => ({
           ...crew,
           _role: own.role,
@@ -133,7 +133,7 @@ export const CrewManager = {
     const invites = rows?.flatMap(({ crew_members: own, crew_invites, ...crews }) =>
       own.length ? [] : crew_invites.map((invite) => ({ ...invite, crews })),
     );
-    return invites && latest(invites, ({ created_at }) => created_at);
+    return invites && sortLatestFirst(invites, ({ created_at }) => created_at);
   },
 
   /**
@@ -141,7 +141,7 @@ export const CrewManager = {
    * invitation, the id alone is known.
    */
   watchOwn: (userId: string, onChange: () => void, onGone: (id: string) => void) =>
-    openRowFeed(
+    watchRowChanges(
       `own_crews:${userId}`,
       [
         { table: 'crew_invites', event: 'INSERT', filter: `invitee_id=eq.${userId}` },
@@ -153,7 +153,7 @@ export const CrewManager = {
           onRow: ({ old }: RowChange) => onGone((old as { id: string }).id),
         })),
       ],
-      { reload: onChange, resubscribe: true, missesNothing: true },
+      { reload: onChange, resubscribe: true, isStrict: true },
     ),
 
   /** In the order in which they joined, the owner first. */
@@ -165,7 +165,7 @@ export const CrewManager = {
         .eq('crew_id', crewId)
         .order('joined_at'),
     );
-    return (await withBlocked(rows ?? undefined))?.map(
+    return (await withBlockedNames(rows ?? undefined))?.map(
       ({ id: membershipId, user_id, profiles, ...member }) => ({
         ...member,
         ...profiles,
@@ -177,7 +177,7 @@ export const CrewManager = {
 
   /** Tells when somebody joins or leaves; whoever left is known by the membership alone. */
   watchMembers: (crewId: string, onJoin: () => void, onLeave: (membershipId: string) => void) =>
-    openRowFeed(
+    watchRowChanges(
       `crew_members:${crewId}`,
       [
         { table: 'crew_members', event: 'INSERT', filter: `crew_id=eq.${crewId}` },
@@ -195,7 +195,7 @@ export const CrewManager = {
   /** Asks somebody to join, again if need be, and tells them. */
   async invite(crewId: string, inviterId: string, inviteeId: string): Promise<void> {
     const { id } = await stored(
-      twice(() =>
+      retryOnce(() =>
         backendClient
           .from('crew_invites')
           .upsert(
@@ -211,7 +211,7 @@ export const CrewManager = {
   },
 
   async respondInvite(inviteId: string, accept: boolean): Promise<void> {
-    const answer = stored<unknown>(
+    const write = stored<unknown>(
       accept
         ? backendClient.rpc('accept_crew_invite', { p_invite_id: inviteId })
         : backendClient
@@ -222,7 +222,7 @@ export const CrewManager = {
             .single(),
       'Could not respond.',
     );
-    await answer.catch(async (error) => {
+    await write.catch(async (error) => {
       // It may be answered, and only the backend's word of it got lost.
       const status = accept ? 'accepted' : 'declined';
       if (!(await hasRow('CrewManager.respondInvite', 'crew_invites', { id: inviteId, status }))) throw error;

@@ -12,9 +12,9 @@ test('a crew whose answer was lost is there; without any answer nobody says that
   const send = globalThis.fetch;
   let isCut = false;
   jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
-    const answer = await send(input, init);
+    const response = await send(input, init);
     if (isCut || String(input).includes('create_crew')) throw new TypeError('Failed to fetch');
-    return answer;
+    return response;
   });
   expect(await CrewManager.createCrew({ name: 'Night Shift' })).toMatchObject({ name: 'Night Shift' });
   await expect(CrewManager.createCrew({ name: 'Red', color: 'url(x)' })).rejects.toThrow(

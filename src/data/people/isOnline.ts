@@ -1,15 +1,15 @@
-interface Seen {
+interface OnlineStatus {
   is_online?: boolean | null;
   last_seen?: string | null;
 }
 
-const MINUTE = 60_000;
+const MINUTE_MS = 60_000;
 
 /** Somebody flagged online counts until 10 minutes after the last sign of life, others for 5 minutes. */
-export function isOnline(profile: Seen | null | undefined, now: Date): boolean {
+export function isOnline(profile: OnlineStatus | null | undefined, now: Date): boolean {
   if (!profile) return false;
   const { is_online, last_seen } = profile;
   if (!last_seen) return is_online === true;
   const age = now.getTime() - new Date(last_seen).getTime();
-  return is_online === true ? !(age > 10 * MINUTE) : age <= 5 * MINUTE;
+  return is_online === true ? !(age > 10 * MINUTE_MS) : age <= 5 * MINUTE_MS;
 }

@@ -1,10 +1,10 @@
-import { testBackend, twoAtDerby } from '../../core/backend/testing';
+import { addMatchWithTwoUsers, testBackend } from '../../core/backend/testing';
 
 const world = testBackend();
 
 test('moderators see a picture that was reported while it still stands', async () => {
-  const { readReported } = await import('./moderation');
-  const { me, other } = await twoAtDerby(world.backend);
+  const { readReportedContent } = await import('./moderation');
+  const { me, other } = await addMatchWithTwoUsers(world.backend);
   const { data: folder } = await other.client.rpc('new_folder');
   const chat = other.client.storage.from('chat_media');
   const picture = new Blob([Uint8Array.from([0xff, 0xd8, 0xff, 0xe0])], { type: 'image/jpeg' });
@@ -20,7 +20,7 @@ test('moderators see a picture that was reported while it still stands', async (
     .throwOnError();
   await world.backend.sql(`update profiles set role = 'admin' where id = $1`, [me.id]);
   await world.app.signIn(me);
-  const { files, author } = (await readReported('message', target_id))!;
+  const { files, author } = (await readReportedContent('message', target_id))!;
   expect([files.length, files[0].isVideo, author?.id]).toEqual([1, false, other.id]);
   expect((await fetch(files[0].uri)).ok).toBe(true);
 });

@@ -1,7 +1,7 @@
 import { backendClient, backendServices } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { log } from '../../core/log';
-import type { Answer } from '../records';
+import type { RpcResult } from '../records';
 
 /** Something that waits for a moderator; type and id name it together. */
 export interface ModerationItem {
@@ -18,7 +18,7 @@ export interface ModerationItem {
   startsAt: string | null;
 }
 
-const toItem = (row: Answer<'get_moderation_queue'>[number]): ModerationItem => ({
+const toModerationItem = (row: RpcResult<'get_moderation_queue'>[number]): ModerationItem => ({
   type: row.content_type,
   id: row.content_id,
   label: row.label,
@@ -34,10 +34,10 @@ export async function getModerationQueue(): Promise<ModerationItem[] | undefined
   const rows = await callRead('moderation.getModerationQueue', () =>
     backendClient.rpc('get_moderation_queue'),
   );
-  return rows?.map(toItem);
+  return rows?.map(toModerationItem);
 }
 
-export type Decision = 'restore' | 'remove';
+export type ModerationDecision = 'restore' | 'remove';
 
 /**
  * "decided": somebody was faster, or the answer to the same decision was lost. "complained": there are reports
@@ -46,7 +46,7 @@ export type Decision = 'restore' | 'remove';
 export async function moderateContent(
   type: string,
   id: string,
-  action: Decision,
+  action: ModerationDecision,
   seen?: string | null,
 ): Promise<'stored' | 'decided' | 'complained' | 'failed'> {
   if (!type || !id || !['restore', 'remove'].includes(action)) return 'failed';
@@ -63,7 +63,7 @@ export async function moderateContent(
   return 'failed';
 }
 
-const asAddress = (file: Blob) =>
+const toDataUrl = (file: Blob) =>
   new Promise<string>((resolve, reject) => {
     const reader = new FileReader();
     reader.onload = () => resolve(String(reader.result));
@@ -71,18 +71,18 @@ const asAddress = (file: Blob) =>
     reader.readAsDataURL(file);
   });
 
-const shown = (uri: string) => ({ uri, isVideo: /\.(mp4|m4v|mov|webm)\b/i.test(uri) });
+const toMedia = (uri: string) => ({ uri, isVideo: /\.(mp4|m4v|mov|webm)\b/i.test(uri) });
 
 /** What still stands is shown to everybody by its address; only moderators get at the file of what was taken back. */
-async function readFile(place: string) {
-  if (/^https?:/.test(place)) return shown(place);
-  const [bucket, ...names] = place.split('/');
+async function readReportedFile(urlOrPath: string) {
+  if (/^https?:/.test(urlOrPath)) return toMedia(urlOrPath);
+  const [bucket, ...names] = urlOrPath.split('/');
   const files = (await backendServices()).storage.from(bucket);
   const name = names.join('/');
-  if (bucket !== 'held') return shown(files.getPublicUrl(name).data.publicUrl);
+  if (bucket !== 'held') return toMedia(files.getPublicUrl(name).data.publicUrl);
   const { data, error } = await files.download(name);
   if (error) throw error;
-  return { uri: await asAddress(data), isVideo: data.type.startsWith('video') };
+  return { uri: await toDataUrl(data), isVideo: data.type.startsWith('video') };
 }
 
 export interface ReportedContent {
@@ -93,17 +93,20 @@ export interface ReportedContent {
 }
 
 /** What was written or shown, as it was when somebody complained; null when it was decided meanwhile. */
-export async function readReported(type: string, id: string): Promise<ReportedContent | null | undefined> {
+export async function readReportedContent(
+  type: string,
+  id: string,
+): Promise<ReportedContent | null | undefined> {
   const rows = await callRead('moderation.readReported', () =>
     backendClient.rpc('reported_content', { p_type: type, p_id: id }),
   );
   if (!rows) return undefined;
-  const [found] = rows;
-  if (!found) return null;
-  const { words, pictures, author_id, author_name } = found;
+  const [row] = rows;
+  if (!row) return null;
+  const { words, pictures, author_id, author_name } = row;
   return {
     words,
-    files: await Promise.all(pictures.map(readFile)),
+    files: await Promise.all(pictures.map(readReportedFile)),
     author: author_id && author_name ? { id: author_id, name: author_name } : null,
   };
 }

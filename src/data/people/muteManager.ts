@@ -1,12 +1,12 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, writeTwice } from '../../core/backend/requests';
-import { keyOf } from '../kit/cacheKeys';
-import { outdated } from '../kit/outdated';
+import { callRead, writeWithRetry } from '../../core/backend/requests';
+import { queryKey } from '../kit/cacheKeys';
+import { invalidate } from '../kit/invalidate';
 import { cachedRead } from '../kit/queryCache';
 
 export const MuteManager = {
   async mute(userId: string, mutedId: string): Promise<boolean> {
-    const stored = await writeTwice('MuteManager.mute', () =>
+    const isStored = await writeWithRetry('MuteManager.mute', () =>
       backendClient
         .from('muted_users')
         .upsert(
@@ -14,21 +14,21 @@ export const MuteManager = {
           { onConflict: 'user_id,muted_id', ignoreDuplicates: true },
         ),
     );
-    if (stored) outdated('mute', { userId });
-    return stored;
+    if (isStored) invalidate('mute', { userId });
+    return isStored;
   },
 
   async unmute(userId: string, mutedId: string): Promise<boolean> {
-    const removed = await writeTwice('MuteManager.unmute', () =>
+    const removed = await writeWithRetry('MuteManager.unmute', () =>
       backendClient.from('muted_users').delete().match({ user_id: userId, muted_id: mutedId }),
     );
-    if (removed) outdated('mute', { userId });
+    if (removed) invalidate('mute', { userId });
     return removed;
   },
 
   async getMutedIds(userId: string | null | undefined): Promise<string[]> {
     if (!userId) return [];
-    const ids = await cachedRead(keyOf('mutes', userId), async () => {
+    const ids = await cachedRead(queryKey('mutes', userId), async () => {
       const rows = await callRead('MuteManager.getMutedIds', () =>
         backendClient.from('muted_users').select('muted_id').eq('user_id', userId),
       );

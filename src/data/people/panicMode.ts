@@ -1,124 +1,124 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { currentUserId } from '../../core/backend/currentUser';
-import { readOwnRow } from '../../core/backend/ownRow';
-import { callWrite, writeTwice } from '../../core/backend/requests';
+import { readOwnProfileRow } from '../../core/backend/ownProfileRow';
+import { callWrite, writeWithRetry } from '../../core/backend/requests';
 import { createSignal } from '../../core/signal';
-import { hiding } from '../../core/store/hiding';
-import { forgetWithPerson } from '../../core/store/personal';
-import { soon } from '../../core/withTimeout';
-import { whenBack } from '../../device/network/connection';
-import { dropWaitingCheckins } from '../events/door/checkinQueue';
-import { outdated } from '../kit/outdated';
+import { pendingPrivacyChange } from '../../core/store/pendingPrivacyChange';
+import { onSignOut } from '../../core/store/userSession';
+import { withSoftTimeout } from '../../core/withTimeout';
+import { onReconnect } from '../../device/network/connection';
+import { clearPendingCheckins } from '../events/door/checkinQueue';
+import { invalidate } from '../kit/invalidate';
+import { pendingProfileUpdates } from './pendingProfileUpdates';
 import { PresenceManager } from './presenceManager';
-import { profileChanges } from './profileChanges';
 
-const AGAIN_MS = 5000;
+const RETRY_DELAY_MS = 5000;
 
 /** "going": others may still see the person. "gone": confirmed, and the profile here may not say so yet. */
-export interface Vanishing {
+export interface PanicState {
   userId: string;
   state: 'going' | 'gone';
 }
 
-let vanishing: Vanishing | null = null;
-let again: ReturnType<typeof setTimeout> | undefined;
+let panicState: PanicState | null = null;
+let retryTimer: ReturnType<typeof setTimeout> | undefined;
 let sending: Promise<unknown> = Promise.resolve();
-const changes = createSignal();
+const panicSignal = createSignal();
 
-function put(next: Vanishing | null) {
-  vanishing = next;
-  changes.tell();
+function setPanicState(next: PanicState | null) {
+  panicState = next;
+  panicSignal.emit();
 }
 
-const isGoing = (userId: string) => vanishing?.userId === userId && vanishing.state === 'going';
+const isUnconfirmed = (userId: string) => panicState?.userId === userId && panicState.state === 'going';
 
 /** Asks again after changes of the profile that were sent before: they may have arrived last. */
 async function request(userId: string): Promise<boolean> {
   for (;;) {
-    const before = profileChanges.underway();
+    const before = pendingProfileUpdates.underway();
     const ok =
       (await currentUserId()) === userId &&
       (await callWrite('PanicMode.disappear', () => backendClient.rpc('panic_disappear')));
-    const older = before ?? profileChanges.underway();
+    const older = before ?? pendingProfileUpdates.underway();
     if (!ok || !older) return ok;
     await older;
   }
 }
 
 async function send(userId: string): Promise<boolean> {
-  clearTimeout(again);
-  const answer = request(userId);
-  sending = answer;
-  const ok = await answer;
-  if (!isGoing(userId)) return ok;
+  clearTimeout(retryTimer);
+  const pendingRequest = request(userId);
+  sending = pendingRequest;
+  const ok = await pendingRequest;
+  if (!isUnconfirmed(userId)) return ok;
   if (ok) {
-    await hiding.end(userId);
-    outdated('presence', { userId });
-    outdated('nights', { userId });
-    put({ userId, state: 'gone' });
+    await pendingPrivacyChange.end(userId);
+    invalidate('presence', { userId });
+    invalidate('nights', { userId });
+    setPanicState({ userId, state: 'gone' });
   } else {
-    clearTimeout(again);
-    again = setTimeout(() => void send(userId), AGAIN_MS);
+    clearTimeout(retryTimer);
+    retryTimer = setTimeout(() => void send(userId), RETRY_DELAY_MS);
   }
   return ok;
 }
 
-whenBack(() => {
-  if (vanishing?.state === 'going') void send(vanishing.userId);
+onReconnect(() => {
+  if (panicState?.state === 'going') void send(panicState.userId);
 });
 
-function begin(userId: string) {
-  put({ userId, state: 'going' });
+function startHiding(userId: string) {
+  setPanicState({ userId, state: 'going' });
   PresenceManager.keepQuiet();
-  void dropWaitingCheckins(userId);
+  void clearPendingCheckins(userId);
   return send(userId);
 }
 
 /** Makes somebody vanish everywhere at once, and brings them back. */
 export const PanicMode = {
-  get: () => vanishing,
-  watch: changes.watch,
+  get: () => panicState,
+  watch: panicSignal.watch,
 
   /** Noted here first, then repeated until the backend confirms it. `ok` tells whether it did at once. */
   async disappear(userId: string | null | undefined): Promise<{ ok: boolean }> {
     if (!userId) return { ok: false };
-    const noted = hiding.begin(userId);
-    const sent = begin(userId);
+    const noted = pendingPrivacyChange.begin(userId);
+    const firstAttempt = startHiding(userId);
     await noted;
-    return { ok: await sent };
+    return { ok: await firstAttempt };
   },
 
   /** Goes on with what an earlier run of the app could not finish. */
   async resume(userId: string): Promise<void> {
-    if ((await hiding.isOn(userId)) && !isGoing(userId)) await begin(userId);
+    if ((await pendingPrivacyChange.isOn(userId)) && !isUnconfirmed(userId)) await startHiding(userId);
   },
 
   /** The profile here tells it by now. */
-  settle: () => vanishing?.state === 'gone' && put(null),
+  settle: () => panicState?.state === 'gone' && setPanicState(null),
 
   /** Mode and switches as they were before. Without an answer nobody knows whether others see them again. */
   async restore(userId: string | null | undefined): Promise<{ ok: boolean; isUnknown?: true }> {
     if (!userId) return { ok: false };
-    clearTimeout(again);
+    clearTimeout(retryTimer);
     // What is still on its way would arrive last.
     await sending;
-    clearTimeout(again);
-    const isStored = await writeTwice('PanicMode.restore', () => backendClient.rpc('undo_panic'));
+    clearTimeout(retryTimer);
+    const isStored = await writeWithRetry('PanicMode.restore', () => backendClient.rpc('undo_panic'));
     // It may have arrived, and only the answers were lost.
-    const row = isStored ? null : await soon(readOwnRow(userId));
+    const row = isStored ? null : await withSoftTimeout(readOwnProfileRow(userId));
     const ok = isStored || row?.before_panic === null;
     if (ok) {
-      await hiding.end(userId);
-      put(null);
-      outdated('presence', { userId });
+      await pendingPrivacyChange.end(userId);
+      setPanicState(null);
+      invalidate('presence', { userId });
       void PresenceManager.goOnline(userId);
-    } else if (isGoing(userId)) again = setTimeout(() => void send(userId), AGAIN_MS);
+    } else if (isUnconfirmed(userId)) retryTimer = setTimeout(() => void send(userId), RETRY_DELAY_MS);
     return ok || row ? { ok } : { ok, isUnknown: true };
   },
 };
 
 // The note stays on the device: it is finished when its owner comes back.
-forgetWithPerson(() => {
-  clearTimeout(again);
-  put(null);
+onSignOut(() => {
+  clearTimeout(retryTimer);
+  setPanicState(null);
 });

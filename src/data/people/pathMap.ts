@@ -1,17 +1,17 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { type Spot, spotOf } from '../../core/geo';
-import { dateAt, localDay } from '../../core/time/time';
+import { type LatLon, latLonOf } from '../../core/geo';
+import { instantAt, localDay } from '../../core/time/time';
 import { CheckInManager } from '../events/door/checkInManager';
 import { isOver } from '../events/eventHours';
 import type { Event, Row } from '../records';
 
-const MOST_STOPS = 200;
-const MOST_PATHS = 500;
-const MOST_CROSSINGS = 100;
+const MAX_STOPS = 200;
+const MAX_PATHS = 500;
+const MAX_CROSSINGS = 100;
 
 /** An event that isn't over and that the person goes to, or may go to, at its place. */
-export interface PlannedStop extends Spot {
+export interface PlannedStop extends LatLon {
   id: string;
   user_id: string;
   event_id: string;
@@ -26,9 +26,9 @@ export interface PlannedStop extends Spot {
 /** A former way from one Touch Down to the next. */
 export type PathRow = Pick<Row<'user_paths'>, 'origin_lat' | 'origin_lon' | 'dest_lat' | 'dest_lon'>;
 
-const timeOf = ({ checked_in_at }: PlannedStop) => {
+const stopTime = ({ checked_in_at }: PlannedStop) => {
   const [day, time] = checked_in_at.split('T');
-  return (dateAt(day, time) ?? dateAt(day))?.getTime() ?? 0;
+  return (instantAt(day, time) ?? instantAt(day))?.getTime() ?? 0;
 };
 
 async function readStops(userId: string): Promise<PlannedStop[] | undefined> {
@@ -44,15 +44,15 @@ async function readStops(userId: string): Promise<PlannedStop[] | undefined> {
       .is('events.deleted_at', null)
       .neq('events.status', 'cancelled')
       .order('created_at', { ascending: false })
-      .limit(MOST_STOPS),
+      .limit(MAX_STOPS),
   );
   return rows
-    ?.flatMap(({ events, ...answer }) => {
-      const spot = spotOf(events);
+    ?.flatMap(({ events, ...rsvp }) => {
+      const spot = latLonOf(events);
       const checked_in_at = `${events.event_date}T${events.event_time || '00:00:00'}`;
-      return spot && !isOver(events, new Date()) ? [{ ...answer, ...spot, checked_in_at, events }] : [];
+      return spot && !isOver(events, new Date()) ? [{ ...rsvp, ...spot, checked_in_at, events }] : [];
     })
-    .sort((one, other) => timeOf(one) - timeOf(other));
+    .sort((a, b) => stopTime(a) - stopTime(b));
 }
 
 const readPaths = (userId: string): Promise<PathRow[] | undefined> =>
@@ -62,7 +62,7 @@ const readPaths = (userId: string): Promise<PathRow[] | undefined> =>
       .select('origin_lat, origin_lon, dest_lat, dest_lon')
       .eq('user_id', userId)
       .order('created_at', { ascending: false })
-      .limit(MOST_PATHS),
+      .limit(MAX_PATHS),
   );
 
 /** To whom the person gave a star on the path map. */
@@ -76,7 +76,7 @@ export async function readPathMap(userId: string) {
   const [stops, paths, crossings, stars] = await Promise.all([
     readStops(userId),
     readPaths(userId),
-    CheckInManager.getCrossedPaths(userId, { limit: MOST_CROSSINGS }),
+    CheckInManager.getCrossedPaths(userId, { limit: MAX_CROSSINGS }),
     readStars(userId),
   ]);
   if (!stops || !paths || !crossings || !stars) return undefined;

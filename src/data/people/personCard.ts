@@ -13,10 +13,12 @@ export interface PersonCard {
 }
 
 /** Rows as the backend lists them, each with its author's card. */
-export type WithCard<R extends { profiles: unknown }> = Omit<R, 'profiles'> & { profiles: PersonCard | null };
+export type WithAuthorCard<R extends { profiles: unknown }> = Omit<R, 'profiles'> & {
+  profiles: PersonCard | null;
+};
 
 /** For what the viewer has just written. */
-export const ownCard = (id: string, profile: Partial<OwnProfile> | null | undefined): PersonCard => ({
+export const ownPersonCard = (id: string, profile: Partial<OwnProfile> | null | undefined): PersonCard => ({
   id,
   username: profile?.username ?? 'You',
   avatar_url: profile?.avatar_url ?? null,

@@ -1,11 +1,11 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
-import { openRowFeed } from '../../core/backend/useRowFeed';
-import { hiding } from '../../core/store/hiding';
-import { forgetWithPerson } from '../../core/store/personal';
-import { isUnseen } from '../../device/inSight';
-import { whenBack } from '../../device/network/connection';
-import { outdated } from '../kit/outdated';
+import { watchRowChanges } from '../../core/backend/useRowChanges';
+import { pendingPrivacyChange } from '../../core/store/pendingPrivacyChange';
+import { onSignOut } from '../../core/store/userSession';
+import { isAppHidden } from '../../device/appVisibility';
+import { onReconnect } from '../../device/network/connection';
+import { invalidate } from '../kit/invalidate';
 import { RetentionManager } from '../progress/retentionManager';
 import type { Profile, Row } from '../records';
 
@@ -13,53 +13,53 @@ export type Presence = Pick<Profile, 'is_online' | 'last_seen'>;
 
 const HEARTBEAT_MS = 4 * 60_000;
 
-let heartbeat: ReturnType<typeof setInterval> | undefined;
-let endWatch = () => {};
+let heartbeatTimer: ReturnType<typeof setInterval> | undefined;
+let stopWatching = () => {};
 /** Whose presence is kept now; a sign-out that overtakes a slow sign-in wins. */
-let present: string | null = null;
+let onlineUserId: string | null = null;
 
 /** Others hear of it only when it brings the person online. */
-const stayOnline = async (userId: string) =>
-  !(await hiding.isOn(userId)) &&
+const reportOnline = async (userId: string) =>
+  !(await pendingPrivacyChange.isOn(userId)) &&
   callWrite('PresenceManager.stayOnline', () => backendClient.rpc('stay_online'));
 
-function endHeartbeat() {
-  clearInterval(heartbeat);
-  heartbeat = undefined;
-  endWatch();
+function stopHeartbeat() {
+  clearInterval(heartbeatTimer);
+  heartbeatTimer = undefined;
+  stopWatching();
 }
 
 export const PresenceManager = {
   /** Counts the day's visit and shows the person as online until `goOffline`. */
   async goOnline(userId: string | null | undefined): Promise<void> {
     if (!userId) return;
-    present = userId;
+    onlineUserId = userId;
     await RetentionManager.logSession(userId);
-    if (present !== userId) return;
+    if (onlineUserId !== userId) return;
     // A hidden tab or a phone in a pocket says nothing: friends see the user as offline after a while.
     const beat = () => {
-      if (!isUnseen()) void stayOnline(userId);
+      if (!isAppHidden()) void reportOnline(userId);
     };
-    endHeartbeat();
-    heartbeat = setInterval(beat, HEARTBEAT_MS);
-    endWatch = whenBack(beat);
-    if (await stayOnline(userId)) outdated('presence', { userId });
+    stopHeartbeat();
+    heartbeatTimer = setInterval(beat, HEARTBEAT_MS);
+    stopWatching = onReconnect(beat);
+    if (await reportOnline(userId)) invalidate('presence', { userId });
   },
 
   async goOffline(userId: string | null | undefined): Promise<void> {
     if (!userId) return;
     PresenceManager.keepQuiet();
-    const last_seen = (await hiding.isOn(userId)) ? null : new Date().toISOString();
-    const stored = await callWrite('PresenceManager.goOffline', () =>
+    const last_seen = (await pendingPrivacyChange.isOn(userId)) ? null : new Date().toISOString();
+    const isStored = await callWrite('PresenceManager.goOffline', () =>
       backendClient.from('profiles').update({ is_online: false, last_seen }).eq('id', userId).select('id'),
     );
-    if (stored) outdated('presence', { userId });
+    if (isStored) invalidate('presence', { userId });
   },
 
   /** This device no longer says that somebody is there. */
   keepQuiet() {
-    present = null;
-    endHeartbeat();
+    onlineUserId = null;
+    stopHeartbeat();
   },
 
   /** Whoever has blocked the reader is as silent as somebody who left; undefined when it could not be read. */
@@ -77,16 +77,16 @@ export const PresenceManager = {
   /** Tells when somebody comes online, goes, hides or is gone for good; answers its own end. */
   subscribeToUser(userId: string, onChange: (presence: Presence) => void) {
     let isOpen = true;
-    const hear = (presence: Presence) => {
-      outdated('presence', { userId });
+    const applyPresence = (presence: Presence) => {
+      invalidate('presence', { userId });
       onChange(presence);
     };
     // They may have left while the line was away.
     const reload = async () => {
       const now = await PresenceManager.read(userId);
-      if (now && isOpen) hear(now);
+      if (now && isOpen) applyPresence(now);
     };
-    const end = openRowFeed(
+    const end = watchRowChanges(
       `presence_${userId}`,
       [
         {
@@ -94,9 +94,9 @@ export const PresenceManager = {
           filter: `user_id=eq.${userId}`,
           onRow: ({ eventType, new: row, old }) => {
             // Of deleted rows everybody hears, with their key alone.
-            const told = (eventType === 'DELETE' ? old : row) as Partial<Row<'profile_signals'>>;
-            if (told.user_id !== userId) return;
-            hear({ is_online: told.is_online ?? false, last_seen: told.last_seen ?? null });
+            const signal = (eventType === 'DELETE' ? old : row) as Partial<Row<'profile_signals'>>;
+            if (signal.user_id !== userId) return;
+            applyPresence({ is_online: signal.is_online ?? false, last_seen: signal.last_seen ?? null });
           },
         },
       ],
@@ -110,4 +110,4 @@ export const PresenceManager = {
 };
 
 // Nothing more can be written for somebody whose sign-in is gone.
-forgetWithPerson(PresenceManager.keepQuiet);
+onSignOut(PresenceManager.keepQuiet);

@@ -1,4 +1,4 @@
-import { getRank, wholeScore } from './ranks';
+import { floorScore, getRank } from './ranks';
 
 test.each([
   [undefined, 'Raroz'],
@@ -18,4 +18,4 @@ test.each([
   ['527.60000000', 527],
   [2000.9, 2000],
   [null, 0],
-])('a score of %s is read as %i', (score, points) => expect(wholeScore(score)).toBe(points));
+])('a score of %s is read as %i', (score, points) => expect(floorScore(score)).toBe(points));

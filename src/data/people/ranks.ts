@@ -12,4 +12,4 @@ export const getRank = (score: number | null | undefined = 0) =>
   VIBE_RANKS.findLast(({ min }) => (score ?? 0) >= min) ?? VIBE_RANKS[0];
 
 /** A score grows by parts of a point; people read whole ones. */
-export const wholeScore = (score: number | string | null | undefined) => Math.floor(Number(score) || 0);
+export const floorScore = (score: number | string | null | undefined) => Math.floor(Number(score) || 0);

@@ -52,7 +52,7 @@ export const ReportManager = {
    * Raises the backend's own no.
    */
   submit(reporterId: string, { targetId, targetType, reason, details }: Report) {
-    const words = details?.trim() || null;
+    const trimmedDetails = details?.trim() || null;
     const store = () =>
       backendClient.from('reports').upsert(
         {
@@ -60,7 +60,7 @@ export const ReportManager = {
           target_id: targetId,
           target_type: targetType,
           reason,
-          details: words,
+          details: trimmedDetails,
         },
         { onConflict: 'reporter_id,target_id,target_type', ignoreDuplicates: true },
       );
@@ -72,10 +72,10 @@ export const ReportManager = {
         p_reason: reason,
       });
     // The other way would lose what was written.
-    return callWrite(`ReportManager.submit:${targetId}`, [store, words ? store : storeReason], {
+    return callWrite(`ReportManager.submit:${targetId}`, [store, trimmedDetails ? store : storeReason], {
       attemptsPerTier: 2,
       baseMs: 300,
-      raisesNo: true,
+      throwsRefusal: true,
     });
   },
 };

@@ -2,46 +2,46 @@ import { backendClient } from '../../core/backend/backendClient';
 import { currentUserId } from '../../core/backend/currentUser';
 import { callRead, callStore, callWrite } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
-import { answerAs, cachedWays } from '../kit/cachedWays';
-import { keyOf } from '../kit/cacheKeys';
+import { cachedReadWithFallback, mapResponse } from '../kit/cachedReadWithFallback';
+import { queryKey } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
-import { outdated } from '../kit/outdated';
+import { invalidate } from '../kit/invalidate';
 import { cachedRead } from '../kit/queryCache';
 import { readAll } from '../kit/readAll';
 import { NotificationService } from '../notifications/notificationService';
 import { ScoreEngine } from '../ranking/scoreEngine';
 import { type ColumnsIn, type OwnProfile, PROFILE_COLUMNS, type Profile, type Update } from '../records';
 import { BlockManager } from './blockManager';
-import { profileChanges } from './profileChanges';
+import { pendingProfileUpdates } from './pendingProfileUpdates';
 
-const SHOWN_COLUMNS =
+const VISIBLE_COLUMNS =
   'id, username, display_name, avatar_url, bio, vibe_score, is_verified, is_online, last_seen, identity_mode, is_beacon_active, interests, location, career_title, is_discoverable, share_events, gender, cover_url, career_description, looks_description, profile_gallery, show_online';
 
 /** A profile as screens show it: people in hiding come masked. The own one tells its saved position too. */
-export type ShownProfile = Pick<OwnProfile, ColumnsIn<typeof SHOWN_COLUMNS>> &
+export type VisibleProfile = Pick<OwnProfile, ColumnsIn<typeof VISIBLE_COLUMNS>> &
   Partial<Pick<OwnProfile, 'lat' | 'lon'>>;
 
 /** Rows of a list of follows that are read at once. */
-export const FOLLOWS_PAGE = 50;
+export const FOLLOWS_PAGE_SIZE = 50;
 
-const CLEANED = ['display_name', 'bio', 'username'] as const;
+const SANITIZED_COLUMNS = ['display_name', 'bio', 'username'] as const;
 
 async function storeFollow(follower_id: string, following_id: string) {
-  const stored = await callWrite(
+  const isStored = await callWrite(
     'UserManager.follow',
     [() => backendClient.rpc('follow_user', { p_follower_id: follower_id, p_following_id: following_id })],
     { attemptsPerTier: 2 },
   );
   // Perhaps it arrived, and only its answers were lost.
-  if (!stored && !(await UserManager.isFollowing(follower_id, following_id)))
+  if (!isStored && !(await UserManager.isFollowing(follower_id, following_id)))
     throw new Error('Could not save follow — please try again.');
-  outdated('follow', { followerId: follower_id, followingId: following_id });
+  invalidate('follow', { followerId: follower_id, followingId: following_id });
   void NotificationService.notifyFollow(following_id);
   void ScoreEngine.computeVibeScore(follower_id);
   return true as const;
 }
 
-async function endFollow(follower_id: string, following_id: string) {
+async function deleteFollow(follower_id: string, following_id: string) {
   const removed = await callWrite(
     'UserManager.unfollow',
     [() => backendClient.rpc('unfollow_user', { p_follower_id: follower_id, p_following_id: following_id })],
@@ -49,19 +49,26 @@ async function endFollow(follower_id: string, following_id: string) {
   );
   if (!removed && (await UserManager.isFollowing(follower_id, following_id)) !== false)
     throw new Error('Could not unfollow — please try again.');
-  outdated('follow', { followerId: follower_id, followingId: following_id });
+  invalidate('follow', { followerId: follower_id, followingId: following_id });
   return true as const;
 }
 
 /** Follow and unfollow of one person are stored in the order of the taps. */
-const inOrder = (followerId: string, followingId: string, isWanted: boolean, write: typeof storeFollow) =>
+const writeInTapOrder = (
+  followerId: string,
+  followingId: string,
+  isWanted: boolean,
+  write: typeof storeFollow,
+) =>
   SecurityService.once(`follow_${followerId}_${followingId}`, isWanted, 0, () =>
     write(followerId, followingId),
   );
 
 export const UserManager = {
-  follow: (followerId: string, followingId: string) => inOrder(followerId, followingId, true, storeFollow),
-  unfollow: (followerId: string, followingId: string) => inOrder(followerId, followingId, false, endFollow),
+  follow: (followerId: string, followingId: string) =>
+    writeInTapOrder(followerId, followingId, true, storeFollow),
+  unfollow: (followerId: string, followingId: string) =>
+    writeInTapOrder(followerId, followingId, false, deleteFollow),
 
   /** Undefined when it could not be read. */
   async isFollowing(
@@ -104,7 +111,7 @@ export const UserManager = {
   /** The newest 2000 people whom somebody follows; undefined when they could not be read. */
   async readFollowedIds(userId: string | null | undefined): Promise<string[] | undefined> {
     if (!userId) return [];
-    return cachedRead(keyOf('follows', userId), async () => {
+    return cachedRead(queryKey('follows', userId), async () => {
       const rows = await readAll('UserManager.getFollowedIds', 2000, (from, to) =>
         backendClient
           .from('follows')
@@ -132,37 +139,43 @@ export const UserManager = {
   },
 
   /** Null when there is nobody to show, undefined when it could not be read. */
-  async getProfile(userId: string): Promise<ShownProfile | null | undefined> {
+  async getProfile(userId: string): Promise<VisibleProfile | null | undefined> {
     const isOwn = (await currentUserId()) === userId;
-    const own = () =>
-      backendClient.rpc('my_profile').select(`${SHOWN_COLUMNS}, lat, lon`).eq('id', userId).maybeSingle();
-    const others = () => backendClient.rpc('shown_profile', { p_user_id: userId }).maybeSingle();
-    const shown = (row: unknown) => row as ShownProfile;
+    const selectOwnProfile = () =>
+      backendClient.rpc('my_profile').select(`${VISIBLE_COLUMNS}, lat, lon`).eq('id', userId).maybeSingle();
+    const selectVisibleProfile = () =>
+      backendClient.rpc('shown_profile', { p_user_id: userId }).maybeSingle();
+    const toVisibleProfile = (row: unknown) => row as VisibleProfile;
     // Others may have gone into hiding a moment ago: theirs is kept for a line that breaks off alone.
     const ttl = isOwn ? undefined : 0;
-    return cachedWays(
+    return cachedReadWithFallback(
       `UserManager.getProfile:${userId}`,
-      keyOf('profile', userId),
-      [() => (isOwn ? answerAs(own(), shown) : answerAs(others(), shown))],
+      queryKey('profile', userId),
+      [
+        () =>
+          isOwn
+            ? mapResponse(selectOwnProfile(), toVisibleProfile)
+            : mapResponse(selectVisibleProfile(), toVisibleProfile),
+      ],
       ttl,
     );
   },
 
   /** Answers the stored profile with the changes; null when nothing was stored. */
   async updateProfile(userId: string, changes: Update<'profiles'>) {
-    const sent = { ...changes, updated_at: new Date().toISOString() };
-    for (const column of CLEANED)
-      if (sent[column]) sent[column] = SecurityService.sanitizeContent(sent[column]) as string;
+    const update = { ...changes, updated_at: new Date().toISOString() };
+    for (const column of SANITIZED_COLUMNS)
+      if (update[column]) update[column] = SecurityService.sanitizeContent(update[column]) as string;
     const write = callStore(
       'UserManager.updateProfile',
-      [() => backendClient.from('profiles').update(sent).eq('id', userId).select(PROFILE_COLUMNS).single()],
+      [() => backendClient.from('profiles').update(update).eq('id', userId).select(PROFILE_COLUMNS).single()],
       { baseMs: 400 },
     );
-    const stored = await profileChanges.follow(write);
-    if (!stored) return null;
-    outdated('profile', { userId });
+    const storedProfile = await pendingProfileUpdates.follow(write);
+    if (!storedProfile) return null;
+    invalidate('profile', { userId });
     // The score comes as others see it, which may be an older one.
-    const { vibe_score: _, ...now } = { ...sent, ...(stored as Profile) };
+    const { vibe_score: _, ...now } = { ...update, ...(storedProfile as Profile) };
     return now;
   },
 

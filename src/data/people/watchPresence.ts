@@ -1,5 +1,5 @@
-import { openRowFeed } from '../../core/backend/useRowFeed';
-import { outdated } from '../kit/outdated';
+import { watchRowChanges } from '../../core/backend/useRowChanges';
+import { invalidate } from '../kit/invalidate';
 import { type Presence, PresenceManager } from './presenceManager';
 
 /**
@@ -9,10 +9,10 @@ import { type Presence, PresenceManager } from './presenceManager';
 export function watchPresence(userId: string, viewerId: string, onChange: (presence: Presence) => void) {
   const endPresence = PresenceManager.subscribeToUser(userId, onChange);
   const onRow = () => {
-    outdated('presence', { userId });
+    invalidate('presence', { userId });
     onChange({ is_online: false, last_seen: null });
   };
-  const endSight = openRowFeed(
+  const endSight = watchRowChanges(
     `sight_${viewerId}`,
     [{ table: 'own_removals', filter: `user_id=eq.${viewerId}`, onRow }],
     { resubscribe: true },

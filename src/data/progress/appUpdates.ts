@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { keyOf } from '../kit/cacheKeys';
+import { queryKey } from '../kit/cacheKeys';
 import { cachedRead } from '../kit/queryCache';
 
 export interface ReleaseNote {
@@ -15,7 +15,7 @@ export interface ReleaseNote {
 
 /** The newest notes published since the app was built; undefined when they could not be read. */
 export const readAppUpdates = (): Promise<ReleaseNote[] | undefined> =>
-  cachedRead(keyOf('app_updates'), async () => {
+  cachedRead(queryKey('app_updates'), async () => {
     const notes = await callRead('readAppUpdates', () =>
       backendClient
         .from('app_updates')

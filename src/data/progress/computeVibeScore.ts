@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { outdated } from '../kit/outdated';
+import { invalidate } from '../kit/invalidate';
 
 /** Has the server count a person's Voru Score anew, milestones included; 0 when that failed. */
 export async function computeVibeScore(userId: string): Promise<number> {
@@ -8,6 +8,6 @@ export async function computeVibeScore(userId: string): Promise<number> {
   const score = await callRead('ScoreEngine.computeVibeScore', () =>
     backendClient.rpc('recompute_vibe_score', { p_user_id: userId }),
   );
-  outdated('profile', { userId });
+  invalidate('profile', { userId });
   return score ?? 0;
 }

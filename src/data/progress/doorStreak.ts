@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { clockAt, DAY, nightOf } from '../../core/time/time';
+import { DAY_MS, dayOfNight, toLocalClock } from '../../core/time/time';
 import { readAll } from '../kit/readAll';
 import { OwnPageCache } from '../kit/twoLevelCache';
 import type { DoorCheckIn } from '../records';
@@ -7,14 +7,14 @@ import type { DoorCheckIn } from '../records';
 export type CheckIn = Pick<DoorCheckIn, 'id' | 'created_at' | 'city'>;
 
 /** What a badge counts. */
-type Counted = 'weeks' | 'events' | 'lateNights' | 'cities';
+type BadgeMetric = 'weeks' | 'events' | 'lateNights' | 'cities';
 
 interface CheckInBadge {
   id: string;
   icon: string;
   label: string;
   desc: string;
-  of: Counted;
+  of: BadgeMetric;
   from: number;
 }
 
@@ -72,7 +72,7 @@ export const CHECKIN_BADGES: readonly CheckInBadge[] = [
 ];
 
 /** More than anybody goes out in a lifetime. */
-const MOST = 20_000;
+const MAX_CHECK_INS = 20_000;
 
 /**
  * How often somebody was admitted at a door, the newest first; without a connection as this device last saw it. Read each
@@ -80,7 +80,7 @@ const MOST = 20_000;
  */
 export async function readCheckIns(userId: string): Promise<CheckIn[] | undefined> {
   const keptAs = `door:${userId}`;
-  const rows = await readAll('readCheckIns', MOST, (from, to) =>
+  const rows = await readAll('readCheckIns', MAX_CHECK_INS, (from, to) =>
     backendClient
       .from('event_checkins')
       .select('id, created_at, city')
@@ -94,7 +94,7 @@ export async function readCheckIns(userId: string): Promise<CheckIn[] | undefine
 }
 
 /** Weeks run from Saturday to Friday, and on through the new year. Who comes after midnight comes to Friday's party. */
-const weekOf = (moment: string) => Math.floor((Date.parse(nightOf(moment)) / DAY + 5) / 7);
+const weekOf = (moment: string) => Math.floor((Date.parse(dayOfNight(moment)) / DAY_MS + 5) / 7);
 
 /** The weeks in a row that had a check-in, counted back from the newest. */
 export function computeStreak(rows: readonly CheckIn[]): number {
@@ -106,10 +106,10 @@ export function computeStreak(rows: readonly CheckIn[]): number {
 }
 
 export function computeUnlocked(rows: readonly CheckIn[], streak: number) {
-  const counts: Record<Counted, number> = {
+  const counts: Record<BadgeMetric, number> = {
     weeks: streak,
     events: rows.length,
-    lateNights: rows.filter(({ created_at }) => clockAt(created_at).getUTCHours() < 4).length,
+    lateNights: rows.filter(({ created_at }) => toLocalClock(created_at).getUTCHours() < 4).length,
     cities: new Set(rows.map(({ city }) => city).filter(Boolean)).size,
   };
   return CHECKIN_BADGES.map((badge) => ({ ...badge, unlocked: counts[badge.of] >= badge.from }));

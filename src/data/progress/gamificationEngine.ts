@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { outdated } from '../kit/outdated';
+import { invalidate } from '../kit/invalidate';
 
 export const GamificationEngine = {
   /** Claims the coins of the newest deed of this kind; answers the new balance, or 0 when nothing was paid. */
@@ -9,7 +9,7 @@ export const GamificationEngine = {
     const balance = await callRead('GamificationEngine.awardCoins', () =>
       backendClient.rpc('award_coins', { p_action: action }),
     );
-    if (balance) outdated('progress', { userId });
+    if (balance) invalidate('progress', { userId });
     return balance ?? 0;
   },
 

@@ -1,7 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { localDay, weekdayOf } from '../../core/time/time';
-import { keyOf } from '../kit/cacheKeys';
+import { queryKey } from '../kit/cacheKeys';
 import { cachedRead } from '../kit/queryCache';
 import { OwnPageCache } from '../kit/twoLevelCache';
 
@@ -13,9 +13,9 @@ export interface HostDay {
 }
 
 /** What came in on somebody's own events in the last seven days, today last; no days for who never posted. */
-export async function readHostWeek(userId: string, turn: number): Promise<HostDay[] | undefined> {
+export async function readHostWeek(userId: string, refreshKey: number): Promise<HostDay[] | undefined> {
   const keptAs = `week:${userId}`;
-  const week = await cachedRead(keyOf('host_week', userId, turn), async () => {
+  const week = await cachedRead(queryKey('host_week', userId, refreshKey), async () => {
     const days = await callRead('readHostWeek', () => backendClient.rpc('host_week'));
     return days ?? undefined;
   });
@@ -24,12 +24,12 @@ export async function readHostWeek(userId: string, turn: number): Promise<HostDa
     return week;
   }
   // Without a connection, as this device saw it earlier today.
-  const kept = await OwnPageCache.getStale<HostDay[]>(keptAs);
-  return kept?.at(-1)?.day === localDay() ? kept : undefined;
+  const cachedWeek = await OwnPageCache.getStale<HostDay[]>(keptAs);
+  return cachedWeek?.at(-1)?.day === localDay() ? cachedWeek : undefined;
 }
 
 /** The week in figures, and its days from Monday to Sunday. */
-export function weekFigures(week: readonly HostDay[]) {
+export function weekStats(week: readonly HostDay[]) {
   const rsvps = week.reduce((total, day) => total + day.rsvps, 0);
   const vibes = week.reduce((total, day) => total + day.vibes, 0);
   const total = rsvps + vibes;
@@ -41,6 +41,10 @@ export function weekFigures(week: readonly HostDay[]) {
     rsvpRate: `${total ? Math.round((rsvps / total) * 100) : 0}%`,
     days: [...week]
       .sort((a, b) => fromMonday(a) - fromMonday(b))
-      .map((one) => ({ day: one.day, count: one.rsvps + one.vibes, isToday: one === week.at(-1) })),
+      .map((hostDay) => ({
+        day: hostDay.day,
+        count: hostDay.rsvps + hostDay.vibes,
+        isToday: hostDay === week.at(-1),
+      })),
   };
 }

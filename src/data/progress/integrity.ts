@@ -30,7 +30,7 @@ export const INTEGRITY_TIERS = [
 export type IntegrityTier = (typeof INTEGRITY_TIERS)[number];
 
 /** As it is shown: a whole number from 0 to 100. */
-export const integrityScore = (score: number | null | undefined) =>
+export const toIntegrityScore = (score: number | null | undefined) =>
   Math.min(100, Math.max(0, Math.round(score ?? 0)));
 
 export const getTier = (score: number): IntegrityTier =>

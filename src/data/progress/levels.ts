@@ -14,7 +14,7 @@ export interface VibeLevel {
   progress: number;
 }
 
-export interface Power {
+export interface LevelPower {
   key: string;
   label: string;
   /** Of the line set. */
@@ -24,7 +24,7 @@ export interface Power {
 }
 
 /** What each level stands for. Shown, never asked: no right hangs on it. */
-export const LEVEL_UNLOCKS: Record<LevelName, Power[]> = {
+export const LEVEL_UNLOCKS: Record<LevelName, LevelPower[]> = {
   Raroz: [{ key: 'core', label: 'Discover, Touch Down, Voru, Crew & post Zuzez', icon: 'zap', earned: true }],
   'Elite Raroz': [
     {
@@ -70,13 +70,13 @@ export const LEVEL_UNLOCKS: Record<LevelName, Power[]> = {
   ],
 };
 
-const pointsOf = (score: unknown) => Math.max(0, Number(score) || 0);
-const rungOf = (points: number) => VIBE_RANKS.findLastIndex(({ min }) => points >= min);
+const toPoints = (score: unknown) => Math.max(0, Number(score) || 0);
+const levelIndexOf = (points: number) => VIBE_RANKS.findLastIndex(({ min }) => points >= min);
 
 /** The level of a score; one between two bands belongs to the lower. */
 export function getVibeLevel(score: unknown = 0): VibeLevel {
-  const points = pointsOf(score);
-  const rung = rungOf(points);
+  const points = toPoints(score);
+  const rung = levelIndexOf(points);
   const level = VIBE_RANKS[rung];
   const next = VIBE_RANKS[rung + 1];
   if (!next) return { ...level, next: null, toNext: 0, progress: 100 };
@@ -88,11 +88,11 @@ export function getVibeLevel(score: unknown = 0): VibeLevel {
   };
 }
 
-export const unlocksForLevel = (name: string | null): Power[] =>
+export const unlocksForLevel = (name: string | null): LevelPower[] =>
   name && Object.hasOwn(LEVEL_UNLOCKS, name) ? LEVEL_UNLOCKS[name as LevelName] : [];
 
 /** The powers of a score's level and of all below it. */
 export const unlockedSoFar = (score: unknown) =>
-  VIBE_RANKS.slice(0, rungOf(pointsOf(score)) + 1).flatMap(({ name }) => LEVEL_UNLOCKS[name]);
+  VIBE_RANKS.slice(0, levelIndexOf(toPoints(score)) + 1).flatMap(({ name }) => LEVEL_UNLOCKS[name]);
 
 export const nextUnlocks = (score: unknown) => unlocksForLevel(getVibeLevel(score).next);

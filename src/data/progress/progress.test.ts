@@ -1,11 +1,11 @@
-import { HOUR } from '../../core/time/time';
+import { HOUR_MS } from '../../core/time/time';
 import { contributionRate } from '../economy/vibeEconomyEngine';
-import { capacityStatus } from '../events/door/capacityManager';
+import { capacityStatusOf } from '../events/door/capacityManager';
 import {
   type BehaviorInput,
-  behaviorReport,
   cohortPercentile,
   computeTrend,
+  createBehaviorReport,
   decayWeightedScore,
 } from '../ranking/behavior';
 import { AuraService } from './auraService';
@@ -64,7 +64,7 @@ test.each([
 test('a deed counts half after three and a half days', () => {
   const now = Date.UTC(2026, 11, 23);
   expect(
-    decayWeightedScore([now, now - 84 * HOUR, new Date(now - 168 * HOUR).toISOString()], now),
+    decayWeightedScore([now, now - 84 * HOUR_MS, new Date(now - 168 * HOUR_MS).toISOString()], now),
   ).toBeCloseTo(1.75);
 });
 
@@ -72,7 +72,7 @@ describe('the weekly report', () => {
   const now = Date.UTC(2026, 11, 23);
   const none = { rsvps: 0, vibes: 0, touchdowns: 0, echoes: 0, events: 0 };
   const report = (input: Partial<BehaviorInput>) =>
-    behaviorReport({
+    createBehaviorReport({
       profile: {},
       thisWeek: none,
       lastWeek: none,
@@ -115,7 +115,7 @@ describe('the weekly report', () => {
     ],
     [3, "Strong week — decay-weighted momentum of 3.0. You're in the average of all vibers right now."],
   ])('with a momentum of %d', (momentum, insight) => {
-    const timestamps = momentum < 1 ? [now - 84 * HOUR] : Array(momentum).fill(now);
+    const timestamps = momentum < 1 ? [now - 84 * HOUR_MS] : Array(momentum).fill(now);
     const weeks = { thisWeek: { ...none, rsvps: 1 }, lastWeek: { ...none, vibes: 2 } };
     expect(report({ ...weeks, timestamps }).insight).toBe(insight);
   });
@@ -183,6 +183,6 @@ test.each([
   ['closed without a limit', { is_sold_out: true }, { hasLimit: false, isSoldOut: true, spotsLeft: null }],
 ])('places: %s', (_, event, status) =>
   expect(
-    capacityStatus({ max_attendees: 0, capacity: null, is_sold_out: false, going: 0, ...event }),
+    capacityStatusOf({ max_attendees: 0, capacity: null, is_sold_out: false, going: 0, ...event }),
   ).toEqual(status),
 );

@@ -1,8 +1,8 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { localDay } from '../../core/time/time';
-import { keyOf } from '../kit/cacheKeys';
-import { outdated } from '../kit/outdated';
+import { queryKey } from '../kit/cacheKeys';
+import { invalidate } from '../kit/invalidate';
 import { cachedRead } from '../kit/queryCache';
 
 export interface GlobalStats {
@@ -11,7 +11,7 @@ export interface GlobalStats {
   vibes: number;
 }
 
-export interface Visit {
+export interface DailyVisit {
   current_streak: number;
   /** The first visit of the day. */
   counted: boolean;
@@ -19,28 +19,28 @@ export interface Visit {
 }
 
 /** Several ask for it as the app opens. */
-let last: { key: string; visit: Promise<Visit | null> } | undefined;
+let currentVisit: { key: string; visit: Promise<DailyVisit | null> } | undefined;
 
-async function countVisit(userId: string) {
+async function recordVisit(userId: string) {
   const visit = await callRead('RetentionManager.logSession', () => backendClient.rpc('log_visit'));
-  outdated('progress', { userId });
-  return (visit as unknown as Visit | undefined) ?? null;
+  invalidate('progress', { userId });
+  return (visit as unknown as DailyVisit | undefined) ?? null;
 }
 
 export const RetentionManager = {
   /** Counts today's visit once for the streak; null when it could not be counted. */
-  async logSession(userId: string | null | undefined): Promise<Visit | null> {
+  async logSession(userId: string | null | undefined): Promise<DailyVisit | null> {
     if (!userId) return null;
     const key = `${userId}:${localDay()}`;
-    if (last?.key !== key) last = { key, visit: countVisit(userId) };
-    const visit = await last.visit;
+    if (currentVisit?.key !== key) currentVisit = { key, visit: recordVisit(userId) };
+    const visit = await currentVisit.visit;
     // Somebody else who waited for it may have been here first.
-    if (!visit && last?.key === key) last = undefined;
+    if (!visit && currentVisit?.key === key) currentVisit = undefined;
     return visit;
   },
 
   async getGlobalStats(): Promise<GlobalStats> {
-    const stats = await cachedRead(keyOf('global_stats'), () =>
+    const stats = await cachedRead(queryKey('global_stats'), () =>
       callRead('RetentionManager.getGlobalStats', () => backendClient.rpc('global_stats')),
     );
     return (stats as unknown as GlobalStats | undefined) ?? { users: 0, events: 0, vibes: 0 };

@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { outdated } from '../kit/outdated';
+import { invalidate } from '../kit/invalidate';
 
 export const BADGES = {
   vibe_starter: { id: 'vibe_starter', name: 'Voru Starter', icon: '🔥', description: 'First 5 vibes given' },
@@ -15,7 +15,7 @@ export const RewardEngine = {
     const added = await callRead('RewardEngine.checkMilestones', () =>
       backendClient.rpc('check_milestones', { p_user_id: userId }),
     );
-    if (added?.length) outdated('progress', { userId });
+    if (added?.length) invalidate('progress', { userId });
     return added ?? [];
   },
 };

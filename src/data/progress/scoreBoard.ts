@@ -1,15 +1,15 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { type NewsReader, watchNews } from '../kit/news';
-import type { Answer } from '../records';
+import { type BroadcastListener, watchBroadcasts } from '../kit/broadcasts';
+import type { RpcResult } from '../records';
 
 export type BoardPeriod = 'Weekly' | 'Monthly' | 'All-Time';
-export type Leader = Answer<'score_board'>[number];
+export type LeaderboardEntry = RpcResult<'score_board'>[number];
 
 /** The fifty highest scores of those who were here in that time. */
-export const readScoreBoard = (period: BoardPeriod): Promise<Leader[] | undefined> =>
+export const readScoreBoard = (period: BoardPeriod): Promise<LeaderboardEntry[] | undefined> =>
   callRead('readScoreBoard', () => backendClient.rpc('score_board', { p_period: period })) as Promise<
-    Leader[] | undefined
+    LeaderboardEntry[] | undefined
   >;
 
 /**
@@ -17,13 +17,13 @@ export const readScoreBoard = (period: BoardPeriod): Promise<Leader[] | undefine
  * is for when it could not, and when somebody may have left the board.
  */
 export function watchScoreBoard(take: (scores: Record<string, number>) => boolean, read: () => void) {
-  const readers: NewsReader[] = [
+  const readers: BroadcastListener[] = [
     { kind: 'scores', read, take },
     // Told with nothing to take over, it has everybody read.
     { kind: 'leaders', read, take: () => true },
   ];
-  const ends = readers.map((reader) => watchNews('leaderboard_rt', reader));
+  const unsubscribers = readers.map((reader) => watchBroadcasts('leaderboard_rt', reader));
   return () => {
-    for (const end of ends) end();
+    for (const end of unsubscribers) end();
   };
 }

@@ -1,6 +1,6 @@
 import { computeStreak, computeUnlocked } from './doorStreak';
-import { weekFigures } from './hostWeek';
-import { getTier, integrityScore } from './integrity';
+import { weekStats } from './hostWeek';
+import { getTier, toIntegrityScore } from './integrity';
 
 const at = (...moments: string[]) =>
   moments.map((moment, id) => ({
@@ -49,8 +49,8 @@ test.each([
   [-3, 0, 'Bronze'],
   [null, 0, 'Bronze'],
 ])('an integrity of %s is shown as %d, %s', (given, shown, tier) => {
-  expect(integrityScore(given)).toBe(shown);
-  expect(getTier(integrityScore(given)).name).toBe(tier);
+  expect(toIntegrityScore(given)).toBe(shown);
+  expect(getTier(toIntegrityScore(given)).name).toBe(tier);
 });
 
 test("a host's week in figures, its days from Monday on", () => {
@@ -60,8 +60,8 @@ test("a host's week in figures, its days from Monday on", () => {
     rsvps: day === 20 ? 3 : 0,
     vibes: day === 23 ? 1 : 0,
   }));
-  expect(weekFigures(week)).toMatchObject({ total: 4, rsvps: 3, dailyVibes: '0.1', rsvpRate: '75%' });
-  expect(weekFigures(week).days.map(({ day, count }) => `${day.slice(8)}: ${count}`)).toEqual([
+  expect(weekStats(week)).toMatchObject({ total: 4, rsvps: 3, dailyVibes: '0.1', rsvpRate: '75%' });
+  expect(weekStats(week).days.map(({ day, count }) => `${day.slice(8)}: ${count}`)).toEqual([
     '21: 0',
     '22: 0',
     '23: 1',
@@ -70,5 +70,5 @@ test("a host's week in figures, its days from Monday on", () => {
     '19: 0',
     '20: 3',
   ]);
-  expect(weekFigures(week).days.findIndex(({ isToday }) => isToday)).toBe(2);
+  expect(weekStats(week).days.findIndex(({ isToday }) => isToday)).toBe(2);
 });

@@ -1,6 +1,6 @@
 import { GeoUtils } from '../../core/geo';
 import { genderKey } from '../../core/text/gender';
-import { textsIn } from '../../core/text/textsIn';
+import { nonEmptyStrings } from '../../core/text/nonEmptyStrings';
 import type { EventAudience, OwnProfile } from '../records';
 
 type Person = Partial<
@@ -20,7 +20,7 @@ type Person = Partial<
   >
 >;
 
-interface Place {
+interface OptionalSpot {
   lat?: number | null;
   lon?: number | null;
 }
@@ -28,27 +28,27 @@ interface Place {
 interface Criterion {
   /** How the reason for an invitation names it. */
   reason: string;
-  fits: (person: Person) => boolean;
+  matches: (person: Person) => boolean;
 }
 
-const plain = (text: string | null | undefined) => (text ?? '').trim().toLowerCase();
-const plainAll = (texts: unknown) => textsIn(texts).map(plain);
-const genderOf = (text: string | null | undefined) => genderKey(text) ?? plain(text);
+const normalizeText = (text: string | null | undefined) => (text ?? '').trim().toLowerCase();
+const normalizeTexts = (texts: unknown) => nonEmptyStrings(texts).map(normalizeText);
+const normalizeGender = (text: string | null | undefined) => genderKey(text) ?? normalizeText(text);
 
 /** What an audience asks of people; an empty list asks nothing and is meant for nobody. */
 export function audienceCriteria(
   audience: EventAudience,
-  origin: Place = {},
+  origin: OptionalSpot = {},
   year = new Date().getFullYear(),
 ): Criterion[] {
   const { age_min = 0, age_max = 0, radius_km = 0 } = audience;
-  const tags = textsIn(audience.community_tags);
+  const tags = nonEmptyStrings(audience.community_tags);
   const criteria: Criterion[] = [];
-  const add = (isAsked: unknown, reason: string, fits: Criterion['fits']) => {
-    if (isAsked) criteria.push({ reason, fits });
+  const add = (isAsked: unknown, reason: string, matches: Criterion['matches']) => {
+    if (isAsked) criteria.push({ reason, matches });
   };
   const oneOf = (listed: string[] | undefined, reason: string, read: (person: Person) => string) => {
-    const texts = plainAll(listed);
+    const texts = normalizeTexts(listed);
     add(texts.length, reason, (person) => texts.includes(read(person)));
   };
 
@@ -56,14 +56,16 @@ export function audienceCriteria(
     const age = birth_year ? year - birth_year : -1;
     return age >= Math.max(0, age_min) && !(age_max > 0 && age > age_max);
   });
-  oneOf(textsIn(audience.genders).map(genderOf), 'you', ({ gender }) => genderOf(gender));
-  oneOf(audience.clans, 'your clan', ({ clan_name }) => plain(clan_name));
-  oneOf(audience.surnames, 'your family name', ({ surname }) => plain(surname));
-  oneOf(audience.villages, 'your home area', ({ home_village }) => plain(home_village));
-  oneOf(audience.cities, 'your city', ({ city }) => plain(city));
-  const languages = plainAll(audience.languages);
+  oneOf(nonEmptyStrings(audience.genders).map(normalizeGender), 'you', ({ gender }) =>
+    normalizeGender(gender),
+  );
+  oneOf(audience.clans, 'your clan', ({ clan_name }) => normalizeText(clan_name));
+  oneOf(audience.surnames, 'your family name', ({ surname }) => normalizeText(surname));
+  oneOf(audience.villages, 'your home area', ({ home_village }) => normalizeText(home_village));
+  oneOf(audience.cities, 'your city', ({ city }) => normalizeText(city));
+  const languages = normalizeTexts(audience.languages);
   add(languages.length, 'your language', (person) =>
-    plainAll(person.languages).some((spoken) => languages.includes(spoken)),
+    normalizeTexts(person.languages).some((spoken) => languages.includes(spoken)),
   );
   add(tags.length, 'your community', (person) => !!person.community_tags?.some((tag) => tags.includes(tag)));
   add(
@@ -73,9 +75,9 @@ export function audienceCriteria(
       !!(lat && lon && origin.lat && origin.lon) &&
       GeoUtils.getDistance(origin.lat, origin.lon, lat, lon) <= radius_km,
   );
-  const careers = plainAll(audience.careers);
+  const careers = normalizeTexts(audience.careers);
   add(careers.length, 'your profession', ({ career_title }) => {
-    const title = plain(career_title);
+    const title = normalizeText(career_title);
     return !!title && careers.some((career) => title.includes(career) || career.includes(title));
   });
   return criteria;
@@ -85,14 +87,14 @@ export function audienceCriteria(
 export function isInAudience(
   person: Person,
   audience: EventAudience,
-  origin?: Place,
+  origin?: OptionalSpot,
   year?: number,
 ): boolean {
   const criteria = audienceCriteria(audience, origin, year);
   if (!criteria.length) return false;
   return audience.match_mode === 'all'
-    ? criteria.every(({ fits }) => fits(person))
-    : criteria.some(({ fits }) => fits(person));
+    ? criteria.every(({ matches }) => matches(person))
+    : criteria.some(({ matches }) => matches(person));
 }
 
 export const describeTargetReason = (audience: EventAudience) =>

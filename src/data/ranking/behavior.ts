@@ -1,4 +1,4 @@
-import { DAY } from '../../core/time/time';
+import { DAY_MS } from '../../core/time/time';
 import { getVibeLevel } from '../progress/levels';
 
 export interface Trend {
@@ -49,7 +49,7 @@ export interface BehaviorInput {
   now?: number;
 }
 
-const HALF_LIFE = 3.5 * DAY;
+const HALF_LIFE_MS = 3.5 * DAY_MS;
 
 export function computeTrend(thisWeek: number, lastWeek: number): Trend {
   if (!lastWeek)
@@ -74,18 +74,18 @@ const COHORT_LABELS: [from: number, label: string][] = [
 
 export function cohortPercentile(value: number, sample: readonly number[]): Cohort {
   if (!sample.length) return { percentile: 50, label: 'average' };
-  const below = sample.filter((other) => other < value).length;
+  const below = sample.filter((score) => score < value).length;
   const percentile = Math.round((below / sample.length) * 100);
   return { percentile, label: COHORT_LABELS.find(([from]) => percentile >= from)![1] };
 }
 
 /** Each deed counts 1 when fresh and half as much every 3½ days. */
 export const decayWeightedScore = (timestamps: BehaviorInput['timestamps'], now = Date.now()) =>
-  timestamps.reduce<number>((sum, time) => sum + 0.5 ** ((now - new Date(time).getTime()) / HALF_LIFE), 0);
+  timestamps.reduce<number>((sum, time) => sum + 0.5 ** ((now - new Date(time).getTime()) / HALF_LIFE_MS), 0);
 
 const total = (week: WeekCounts) => Object.values(week).reduce((sum, count) => sum + count, 0);
 
-const bestActions = ({ touchdowns, events, rsvps, vibes }: WeekCounts) =>
+const suggestedActions = ({ touchdowns, events, rsvps, vibes }: WeekCounts) =>
   [
     touchdowns === 0 && { action: 'Touch Down at an event', pts_per_action: 25 },
     events === 0 && { action: 'Post a Yolv', pts_per_action: 15 },
@@ -113,7 +113,7 @@ function nextMilestone(score: number) {
 /** Scores have up to 8 decimals; nobody wants to read them. */
 const points = (value: number) => Math.ceil(value);
 
-type Tip = [priority: number, text: string];
+type PrioritizedTip = [priority: number, text: string];
 
 function tipsOf(
   { profile, sample }: BehaviorInput,
@@ -124,7 +124,7 @@ function tipsOf(
   const score = Number(profile.vibe_score) || 0;
   const streak = profile.current_streak ?? 0;
   const followers = profile.followers_count ?? 0;
-  const tips: Tip[] = [];
+  const tips: PrioritizedTip[] = [];
   if (!profile.avatar_url)
     tips.push([10, 'Add a profile photo — vibers with photos get 3× more profile visits.']);
   if (!profile.bio?.trim()) tips.push([9, 'Write a short bio so others know what Zuzez you live for.']);
@@ -160,13 +160,13 @@ function tipsOf(
 }
 
 /** What a week of somebody's activity says, and what would help most. */
-export function behaviorReport(input: BehaviorInput): BehaviorAnalysis {
+export function createBehaviorReport(input: BehaviorInput): BehaviorAnalysis {
   const { profile, thisWeek, lastWeek, timestamps, sample, now } = input;
   const trend = computeTrend(total(thisWeek), total(lastWeek));
   const score = Number(profile.vibe_score) || 0;
   const cohort = cohortPercentile(score, sample);
   const decay = Number(decayWeightedScore(timestamps, now).toFixed(2));
-  const best = bestActions(thisWeek);
+  const best = suggestedActions(thisWeek);
   return {
     insight: insightOf(decay, total(thisWeek), trend, cohort),
     tips: tipsOf(input, trend, cohort, best),

@@ -1,25 +1,25 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { DAY } from '../../core/time/time';
+import { DAY_MS } from '../../core/time/time';
 import {
   type BehaviorAnalysis,
   type BehaviorInput,
-  behaviorReport,
   cohortPercentile,
   computeTrend,
+  createBehaviorReport,
   decayWeightedScore,
   type WeekCounts,
 } from './behavior';
 
 /** Where each deed of a week is found. */
-const DEEDS = {
+const ACTION_SOURCES = {
   rsvps: { table: 'event_rsvps', person: 'user_id', time: 'created_at' },
   vibes: { table: 'event_vibes', person: 'user_id', time: 'created_at' },
   touchdowns: { table: 'live_checkins', person: 'user_id', time: 'checked_in_at' },
   events: { table: 'events', person: 'author_id', time: 'created_at' },
 } as const;
-type Deed = keyof typeof DEEDS;
-const TIMED: Deed[] = ['rsvps', 'touchdowns', 'vibes'];
+type ActionType = keyof typeof ACTION_SOURCES;
+const TIMED_ACTIONS: ActionType[] = ['rsvps', 'touchdowns', 'vibes'];
 
 /** How many, and of some deeds when; a failed read counts as none, and null says that all of them failed. */
 async function readWeek(userId: string, from: number, to: number, withTimes: boolean) {
@@ -27,10 +27,10 @@ async function readWeek(userId: string, from: number, to: number, withTimes: boo
   const times: string[] = [];
   let isRead = false;
   const span = [from, to].map((at) => new Date(at).toISOString());
-  const read = async (deed: Deed) => {
-    const { table, person, time } = DEEDS[deed];
-    const isTimed = withTimes && TIMED.includes(deed);
-    const answer = await callRead(`BehavioralEngine.${deed}`, async () => {
+  const read = async (action: ActionType) => {
+    const { table, person, time } = ACTION_SOURCES[action];
+    const isTimed = withTimes && TIMED_ACTIONS.includes(action);
+    const result = await callRead(`BehavioralEngine.${action}`, async () => {
       const { data, count, error } = await backendClient
         .from(table as 'event_rsvps')
         .select(time as 'created_at', { count: 'exact', head: !isTimed })
@@ -41,10 +41,10 @@ async function readWeek(userId: string, from: number, to: number, withTimes: boo
       if (error) throw error;
       return { rows: (data ?? []) as Record<string, string>[], count: count ?? 0 };
     });
-    if (!answer) return;
+    if (!result) return;
     isRead = true;
-    counts[deed] = answer.count;
-    for (const row of answer.rows) times.push(row[time]);
+    counts[action] = result.count;
+    for (const row of result.rows) times.push(row[time]);
   };
   /** Nobody reads who wrote what at events, not even of the own words. */
   const readEchoes = async () => {
@@ -54,7 +54,7 @@ async function readWeek(userId: string, from: number, to: number, withTimes: boo
     isRead ||= total !== undefined;
     counts.echoes = total ?? 0;
   };
-  await Promise.all([readEchoes(), ...(Object.keys(DEEDS) as Deed[]).map(read)]);
+  await Promise.all([readEchoes(), ...(Object.keys(ACTION_SOURCES) as ActionType[]).map(read)]);
   return isRead ? { counts, times } : null;
 }
 
@@ -67,12 +67,12 @@ export const BehavioralEngine = {
   ): Promise<BehaviorAnalysis | null> {
     if (!userId) return null;
     const [thisWeek, lastWeek, sample] = await Promise.all([
-      readWeek(userId, now - 7 * DAY, now + DAY, true),
-      readWeek(userId, now - 14 * DAY, now - 7 * DAY, false),
+      readWeek(userId, now - 7 * DAY_MS, now + DAY_MS, true),
+      readWeek(userId, now - 14 * DAY_MS, now - 7 * DAY_MS, false),
       callRead('BehavioralEngine.sample', () => backendClient.rpc('score_sample')),
     ]);
     if (!thisWeek || !lastWeek) return null;
-    return behaviorReport({
+    return createBehaviorReport({
       profile: profile ?? {},
       thisWeek: thisWeek.counts,
       lastWeek: lastWeek.counts,

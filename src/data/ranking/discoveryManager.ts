@@ -1,32 +1,32 @@
 import { backendClient, isBackendEnabled } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { inKm } from '../../core/text/grouped';
-import { DAY } from '../../core/time/time';
+import { withKmUnit } from '../../core/text/numbers';
+import { DAY_MS } from '../../core/time/time';
 import { LocationService } from '../../device/place/locationService';
 import { normalizeEvents } from '../events/normalizeEvent';
-import { keyOf } from '../kit/cacheKeys';
+import { queryKey } from '../kit/cacheKeys';
 import { cachedRead, QueryCache } from '../kit/queryCache';
-import { orEnough } from '../kit/refusal';
-import type { Answer, Event } from '../records';
+import { orQuotaReached } from '../kit/refusal';
+import type { Event, RpcResult } from '../records';
 import { geoProximityScore, sortByScore, trendScore } from './eventScore';
 
 export type NearbyEvent = Event & { dist_km?: number; distance_km?: number; _discovery_score?: number };
-export type NearbyPerson = Answer<'get_safe_nearby_ravazu'>[number];
+export type NearbyPerson = RpcResult<'get_safe_nearby_ravazu'>[number];
 /** How far away somebody is: the backend tells steps of 5 km. */
-export const awayText = (km: number) => (km > 5 ? inKm(km) : 'under 5 km');
-export type FoundPerson = Answer<'search_people'>[number];
-export type SuggestedPerson = Answer<'suggested_follows'>[number];
-export type PersonThere = Answer<'who_was_there'>[number];
-export type Hotspot = Answer<'find_yolv_hotspots'>[number];
+export const distanceText = (km: number) => (km > 5 ? withKmUnit(km) : 'under 5 km');
+export type PersonMatch = RpcResult<'search_people'>[number];
+export type SuggestedPerson = RpcResult<'suggested_follows'>[number];
+export type PastVisitor = RpcResult<'who_was_there'>[number];
+export type Hotspot = RpcResult<'find_yolv_hotspots'>[number];
 
 /** How somebody is described, and from which age to which; what isn't known of a person speaks for them. */
-export type Looks = Partial<Record<'gender' | 'hair_style' | 'body_type' | 'skin_tone', string>> & {
+export type PersonFilter = Partial<Record<'gender' | 'hair_style' | 'body_type' | 'skin_tone', string>> & {
   /** In small letters; one of them is enough. */
   interests?: string[];
   ages?: number[];
 };
 
-interface Social {
+interface KnownPeople {
   followedIds?: string[];
   crossedPathIds?: string[];
 }
@@ -34,17 +34,17 @@ interface Social {
 /** Near events of people one knows first; without such people the order stays, nearest first. */
 export function rankNearby(
   events: NearbyEvent[],
-  { followedIds = [], crossedPathIds = [] }: Social = {},
+  { followedIds = [], crossedPathIds = [] }: KnownPeople = {},
 ): NearbyEvent[] {
   if (!followedIds.length && !crossedPathIds.length) return events;
   const scored = events.map((event) => {
-    const known = followedIds.includes(event.author_id)
+    const relationScore = followedIds.includes(event.author_id)
       ? 35
       : crossedPathIds.includes(event.author_id)
         ? 22
         : 0;
-    const near = geoProximityScore(event.dist_km || event.distance_km || 0) * 60;
-    return { ...event, _discovery_score: near + known + trendScore(event) * 0.4 };
+    const distanceScore = geoProximityScore(event.dist_km || event.distance_km || 0) * 60;
+    return { ...event, _discovery_score: distanceScore + relationScore + trendScore(event) * 0.4 };
   });
   return sortByScore(scored, (event) => event._discovery_score).slice(0, 20);
 }
@@ -55,7 +55,7 @@ export const DiscoveryManager = {
     lat: number,
     lon: number,
     radiusKm = 25,
-    social?: Social,
+    social?: KnownPeople,
   ): Promise<NearbyEvent[] | undefined> {
     const read = async () => {
       const rows = await callRead('DiscoveryManager.findNearbyEvents', () =>
@@ -63,7 +63,7 @@ export const DiscoveryManager = {
       );
       return rows && normalizeEvents(rows as object[]);
     };
-    const key = keyOf('nearby_events', Math.round(lat * 10), Math.round(lon * 10), radiusKm);
+    const key = queryKey('nearby_events', Math.round(lat * 10), Math.round(lon * 10), radiusKm);
     const events = await cachedRead<NearbyEvent[]>(key, read);
     return events && rankNearby(events, social);
   },
@@ -76,15 +76,15 @@ export const DiscoveryManager = {
   async findNearbyRavazu(
     userId: string,
     radiusKm = 10,
-    { isNew = false, looks }: { isNew?: boolean; looks?: Looks } = {},
+    { isNew = false, looks }: { isNew?: boolean; looks?: PersonFilter } = {},
   ): Promise<NearbyPerson[] | 'enough' | undefined> {
     const position = LocationService.getCached();
     if (!isBackendEnabled || !position) return [];
-    const key = keyOf('nearby_ravazu', userId, radiusKm, looks ? JSON.stringify(looks) : '');
+    const key = queryKey('nearby_ravazu', userId, radiusKm, looks ? JSON.stringify(looks) : '');
     if (isNew) QueryCache.invalidate(key);
     const people = await cachedRead(key, () =>
       callRead('DiscoveryManager.findNearbyRavazu', () =>
-        orEnough(
+        orQuotaReached(
           backendClient.rpc('get_safe_nearby_ravazu', {
             u_lat: position.lat,
             u_lon: position.lon,
@@ -103,8 +103,8 @@ export const DiscoveryManager = {
     name = '',
     limit = 100,
     from = 0,
-    looks?: Looks,
-  ): Promise<FoundPerson[] | undefined> =>
+    looks?: PersonFilter,
+  ): Promise<PersonMatch[] | undefined> =>
     callRead('DiscoveryManager.findRavazu', () =>
       backendClient.rpc('search_people', {
         p_mode: mode,
@@ -126,9 +126,9 @@ export const DiscoveryManager = {
    * Who touched down within the window, the last who came first; undefined when that could not be read, "enough" when the
    * person has looked at other nights today.
    */
-  whoWasThere: (from: Date, to: Date, venue = ''): Promise<PersonThere[] | 'enough' | undefined> =>
+  whoWasThere: (from: Date, to: Date, venue = ''): Promise<PastVisitor[] | 'enough' | undefined> =>
     callRead('DiscoveryManager.whoWasThere', () =>
-      orEnough(
+      orQuotaReached(
         backendClient.rpc('who_was_there', {
           p_from: from.toISOString(),
           p_to: to.toISOString(),
@@ -144,7 +144,7 @@ export const DiscoveryManager = {
         .from('event_stamps')
         .select('touched_down_at, created_at')
         .eq('user_id', userId)
-        .gte('created_at', new Date(Date.now() - 31 * DAY).toISOString()),
+        .gte('created_at', new Date(Date.now() - 31 * DAY_MS).toISOString()),
     );
     // Guests who were only let in at the door have no Touch Down.
     return stamps?.map(({ touched_down_at, created_at }) => Date.parse(touched_down_at ?? created_at));

@@ -1,11 +1,11 @@
-interface Placeable {
+interface DiversifiableEvent {
   id?: string;
   category?: string | null;
   author_id?: string | null;
   _heatScore?: number;
 }
 
-interface Settings {
+interface DiversifyOptions {
   /** Events the viewer has looked at. */
   seenIds?: ReadonlySet<string>;
   /** Nothing is known of the viewer's taste. */
@@ -16,7 +16,7 @@ interface Settings {
 }
 
 /** The same events with categories and hosts spread out, and seen ones further down. */
-export function diversify<T extends Placeable>(
+export function diversify<T extends DiversifiableEvent>(
   events: T[] | null | undefined,
   {
     seenIds = new Set(),
@@ -24,7 +24,7 @@ export function diversify<T extends Placeable>(
     categoryPenalty = 0.35,
     hostPenalty = 0.25,
     exploration = 0.15,
-  }: Settings = {},
+  }: DiversifyOptions = {},
 ): T[] {
   if (!Array.isArray(events)) return events ?? [];
   if (events.length < 3) return events;

@@ -1,4 +1,4 @@
-import { HOUR, localDay } from '../../core/time/time';
+import { HOUR_MS, localDay } from '../../core/time/time';
 import { diversify } from './diversify';
 import {
   engagementMomentum,
@@ -12,7 +12,7 @@ import {
 } from './eventScore';
 
 const now = new Date(2026, 2, 7, 12, 0).getTime();
-const hoursAway = (hours: number) => new Date(now + hours * HOUR);
+const hoursAway = (hours: number) => new Date(now + hours * HOUR_MS);
 const starting = (hours: number): ScorableEvent => {
   const start = hoursAway(hours);
   return { event_date: localDay(start), event_time: start.toTimeString().slice(0, 5) };

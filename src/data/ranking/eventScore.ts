@@ -1,5 +1,5 @@
 import { GeoUtils } from '../../core/geo';
-import { DEFAULT_EVENT_TIME, dateAt, HOUR } from '../../core/time/time';
+import { DEFAULT_EVENT_TIME, HOUR_MS, instantAt } from '../../core/time/time';
 
 /** What the scores read of an event; a missing number counts as 0. */
 export interface ScorableEvent {
@@ -68,25 +68,25 @@ export function interestAffinityScore(
   interests: readonly string[] | null | undefined,
 ): number {
   if (!category || !interests) return 0;
-  return interests.reduce((sum, interest, place) => {
+  return interests.reduce((sum, interest, index) => {
     const related = Object.hasOwn(RELATED_INTERESTS, interest) ? RELATED_INTERESTS[interest] : [];
     const points = interest === category ? 30 : related?.includes(category) ? 12 : 0;
-    return sum + points / (place + 1);
+    return sum + points / (index + 1);
   }, 0);
 }
 
-const countOf = (value: unknown) => Number(value) || 0;
+const toCount = (value: unknown) => Number(value) || 0;
 /** New accounts are quickly made and like what they post: theirs counts later. */
 const engagementOf = ({ vibe_count, going, by_newcomer }: ScorableEvent) =>
-  by_newcomer ? 0 : countOf(vibe_count) + countOf(going);
+  by_newcomer ? 0 : toCount(vibe_count) + toCount(going);
 const ageInHours = ({ created_at }: ScorableEvent, now: number) =>
-  Math.max(0.01, (now - new Date(created_at ?? now).getTime()) / HOUR);
+  Math.max(0.01, (now - new Date(created_at ?? now).getTime()) / HOUR_MS);
 
 /** Best a day ahead, with a bonus for tonight. */
 function timingScore({ event_date, event_time }: ScorableEvent, now: number) {
-  const start = event_date && dateAt(event_date, event_time || DEFAULT_EVENT_TIME);
+  const start = event_date && instantAt(event_date, event_time || DEFAULT_EVENT_TIME);
   if (!start) return 0;
-  const hours = (start.getTime() - now) / HOUR;
+  const hours = (start.getTime() - now) / HOUR_MS;
   if (hours < -2 || hours > 168) return 0;
   return gaussianPeak(hours) * 35 + (hours > 0 && hours < 6 ? 20 : 0);
 }
@@ -102,7 +102,7 @@ function socialScore({ author_id, vibe_count }: ScorableEvent, options: ScoreOpt
   return (
     (follows ? 28 : 0) +
     (options.crossedPathIds?.includes(author_id) ? 22 : 0) +
-    (follows && countOf(vibe_count) > 10 ? 8 : 0)
+    (follows && toCount(vibe_count) > 10 ? 8 : 0)
   );
 }
 
@@ -111,7 +111,7 @@ export function eventScore(event: ScorableEvent, options: ScoreOptions = {}): nu
   const { now = Date.now() } = options;
   const age = ageInHours(event, now);
   const engagement = engagementOf(event);
-  const trust = Math.min(countOf(event.profiles?.social_integrity_score) || 50, 200) / 200;
+  const trust = Math.min(toCount(event.profiles?.social_integrity_score) || 50, 200) / 200;
   const points =
     wilsonLowerBound(engagement, Math.max(3 * engagement, 10)) * 80 +
     (age < 48 ? engagementMomentum(engagement, age) : 0) +

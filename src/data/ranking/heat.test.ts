@@ -1,4 +1,4 @@
-import { HOUR } from '../../core/time/time';
+import { HOUR_MS } from '../../core/time/time';
 import { heatLabel, heatScore, rankByHeat } from './heat';
 
 const start = new Date('2026-03-07T20:00').getTime();
@@ -8,12 +8,12 @@ test.each([
   [7, 40],
   [0, 40],
   [-6, 30],
-  [-6 - 1 / HOUR, 15],
+  [-6 - 1 / HOUR_MS, 15],
   [-24, 15],
   [-72, 6],
   [-168, 0],
 ])('%d hours after its start an event gets %d', (hours, bonus) =>
-  expect(heatScore({ event_date: '2026-03-07' }, start + hours * HOUR)).toBe(bonus),
+  expect(heatScore({ event_date: '2026-03-07' }, start + hours * HOUR_MS)).toBe(bonus),
 );
 
 test.each([

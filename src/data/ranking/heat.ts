@@ -1,7 +1,7 @@
-import { type EventTimes, eventStart, HOUR, likelyEnd } from '../../core/time/time';
-import { LONG } from '../events/eventHours';
+import { type EventTimes, eventStart, HOUR_MS, likelyEnd } from '../../core/time/time';
+import { LONG_EVENT_MS } from '../events/eventHours';
 
-interface WarmEvent extends EventTimes {
+interface HeatEvent extends EventTimes {
   here_count?: number | null;
   touchdown_count?: number | null;
   vibe_count?: number | null;
@@ -10,22 +10,22 @@ interface WarmEvent extends EventTimes {
 
 const count = (value: unknown) => Number(value) || 0;
 /** How many are there now; who was there and left doesn't count. */
-export const hereAt = ({ here_count, touchdown_count }: WarmEvent) =>
+export const peopleThereNow = ({ here_count, touchdown_count }: HeatEvent) =>
   Number(here_count ?? touchdown_count ?? 0);
 
 /** After so many hours a day event is over that names no end. */
-const USUAL_HOURS = 8;
+const DEFAULT_DURATION_HOURS = 8;
 
 /** More for an event that runs or starts soon; minus infinity once it is long over. */
-function timeBonus(event: WarmEvent, now: number) {
+function timeBonus(event: HeatEvent, now: number) {
   const start = event.event_date ? eventStart(event) : null;
   if (!start) return 0;
-  const hours = (start.getTime() - now) / HOUR;
-  if (hours <= -USUAL_HOURS) {
-    const end = likelyEnd(event, USUAL_HOURS);
+  const hours = (start.getTime() - now) / HOUR_MS;
+  if (hours <= -DEFAULT_DURATION_HOURS) {
+    const end = likelyEnd(event, DEFAULT_DURATION_HOURS);
     if (!end || end.getTime() <= now) return Number.NEGATIVE_INFINITY;
     // An exhibition of weeks would lead every evening.
-    return end.getTime() - start.getTime() > LONG ? 0 : 40;
+    return end.getTime() - start.getTime() > LONG_EVENT_MS ? 0 : 40;
   }
   if (hours <= 0) return 40;
   if (hours <= 6) return 30;
@@ -34,16 +34,16 @@ function timeBonus(event: WarmEvent, now: number) {
 }
 
 /** How hot an event is right now: the people there, its likes and answers, and how soon it starts. */
-export function heatScore(event: WarmEvent | null | undefined, now = Date.now()): number {
+export function heatScore(event: HeatEvent | null | undefined, now = Date.now()): number {
   if (!event) return 0;
   const engagement = Math.max(0, count(event.vibe_count) + count(event.going));
-  return hereAt(event) * 10 + Math.log(1 + engagement) * 8 + timeBonus(event, now);
+  return peopleThereNow(event) * 10 + Math.log(1 + engagement) * 8 + timeBonus(event, now);
 }
 
 /** The badge of an event card; live when it counts people who are there. */
-export function heatLabel(event: WarmEvent | null | undefined): { text: string; live: boolean } | null {
+export function heatLabel(event: HeatEvent | null | undefined): { text: string; live: boolean } | null {
   if (!event) return null;
-  const here = hereAt(event);
+  const here = peopleThereNow(event);
   const going = count(event.going);
   if (here > 0) return { text: `${here} here now`, live: true };
   if (going >= 20) return { text: 'Filling fast', live: false };
@@ -51,7 +51,7 @@ export function heatLabel(event: WarmEvent | null | undefined): { text: string; 
 }
 
 /** The hottest first, without those that are long over. */
-export function rankByHeat<T extends WarmEvent>(events: T[] = [], now = Date.now()): T[] {
+export function rankByHeat<T extends HeatEvent>(events: T[] = [], now = Date.now()): T[] {
   if (!Array.isArray(events)) return [];
   return events
     .map((event) => ({ event, heat: heatScore(event, now) }))

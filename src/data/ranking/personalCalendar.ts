@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { DAY, localDay } from '../../core/time/time';
+import { DAY_MS, localDay } from '../../core/time/time';
 import { selectEvents } from '../events/feeds/eventQuery';
 import { normalizeEvent } from '../events/normalizeEvent';
 import { type EventOccurrence, generateOccurrences } from '../events/occurrences';
@@ -19,16 +19,16 @@ interface AgendaInput {
   taste: Pick<DeepProfile, 'category_vector' | 'preferred_cities'> | null;
   routes: { route_score: number; route_reason: string | null; event: Event }[];
   events: Event[];
-  answers: { status: string; event: Event }[];
+  rsvps: { status: string; event: Event }[];
 }
 
-const AUTHOR = 'username, avatar_url';
-const HORIZONS: Record<string, number> = { month: 30, year: 365 };
-const MOST_IN_A_YEAR = 50;
+const AUTHOR_FIELDS = 'username, avatar_url';
+const HORIZON_DAYS: Record<string, number> = { month: 30, year: 365 };
+const MAX_YEAR_ENTRIES = 50;
 
 /** Each event once a day: as answered, else as routed, else because it suits the person. */
 export function personalAgenda(
-  { taste, routes, events, answers }: AgendaInput,
+  { taste, routes, events, rsvps }: AgendaInput,
   from: Date,
   to: Date,
 ): AgendaEntry[] {
@@ -56,7 +56,7 @@ export function personalAgenda(
         _source: 'recurring_match',
       });
   }
-  for (const { event, status } of answers)
+  for (const { event, status } of rsvps)
     enter(
       event,
       { _personalScore: 1, _reason: `you're ${status}`, _source: 'my_rsvp', _rsvpStatus: status },
@@ -70,7 +70,7 @@ export function personalAgenda(
 }
 
 /** Joined events that are still on, ready for use. */
-const stillOn = <R extends { events: object | null }>(rows: R[] | undefined) =>
+const toActiveEvents = <R extends { events: object | null }>(rows: R[] | undefined) =>
   (rows ?? [])
     .filter(({ events: event }) => event && (event as Event).status !== 'cancelled')
     .map(({ events: event, ...row }) => ({ ...row, event: normalizeEvent(event) as Event }));
@@ -82,8 +82,8 @@ export async function generatePersonalCalendar(
   now = new Date(),
 ): Promise<AgendaEntry[]> {
   if (!userId) return [];
-  const to = new Date(now.getTime() + (HORIZONS[horizon] ?? 7) * DAY);
-  const [taste, routes, events, answers] = await Promise.all([
+  const to = new Date(now.getTime() + (HORIZON_DAYS[horizon] ?? 7) * DAY_MS);
+  const [taste, routes, events, rsvps] = await Promise.all([
     callRead('personalCalendar.taste', () =>
       backendClient
         .from('user_deep_profile')
@@ -94,14 +94,14 @@ export async function generatePersonalCalendar(
     callRead('personalCalendar.routes', () =>
       backendClient
         .from('event_traffic_routes')
-        .select(`route_score, route_reason, events(*, profiles(${AUTHOR}))`)
+        .select(`route_score, route_reason, events(*, profiles(${AUTHOR_FIELDS}))`)
         .eq('user_id', userId)
         .gt('route_score', 0.3)
         .order('route_score', { ascending: false })
         .limit(100),
     ),
     callRead('personalCalendar.events', () =>
-      selectEvents('*', { author: AUTHOR })
+      selectEvents('*', { author: AUTHOR_FIELDS })
         .lte('event_date', localDay(to))
         .or(`is_recurring.is.true,event_date.gte.${localDay(now)}`)
         .order('vibe_count', { ascending: false })
@@ -110,7 +110,7 @@ export async function generatePersonalCalendar(
     callRead('personalCalendar.answers', () =>
       backendClient
         .from('event_rsvps')
-        .select(`status, events(*, profiles(${AUTHOR}))`)
+        .select(`status, events(*, profiles(${AUTHOR_FIELDS}))`)
         .eq('user_id', userId)
         .in('status', ['going', 'maybe'])
         .order('created_at', { ascending: false })
@@ -120,12 +120,12 @@ export async function generatePersonalCalendar(
   const agenda = personalAgenda(
     {
       taste: (taste as AgendaInput['taste'] | undefined) ?? null,
-      routes: stillOn(routes),
+      routes: toActiveEvents(routes),
       events: (events ?? []).map((event) => normalizeEvent(event as object) as Event),
-      answers: stillOn(answers),
+      rsvps: toActiveEvents(rsvps),
     },
     now,
     to,
   );
-  return horizon === 'year' ? agenda.slice(0, MOST_IN_A_YEAR) : agenda;
+  return horizon === 'year' ? agenda.slice(0, MAX_YEAR_ENTRIES) : agenda;
 }

@@ -1,5 +1,5 @@
-import { testBackend, until } from '../../core/backend/testing';
-import { addDays, dateAt, localDay } from '../../core/time/time';
+import { testBackend, waitUntil } from '../../core/backend/testing';
+import { addDays, instantAt, localDay } from '../../core/time/time';
 
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
@@ -72,7 +72,7 @@ test('an answer renews what is known of the taste, new events are routed by it, 
       me.id,
     ]);
   expect(await RSVPManager.upsert(await post('Twelve', jazz), me.id, 'going')).toBe(true);
-  const [taste] = await until(
+  const [taste] = await waitUntil(
     () => world.backend.sql('select * from user_deep_profile where user_id = $1', [me.id]),
     (rows) => rows.length,
   );
@@ -89,8 +89,8 @@ test('an answer renews what is known of the taste, new events are routed by it, 
   const [route] = await world.backend.sql('select * from event_traffic_routes where event_id = $1', [fresh]);
   const { routeScore } = await import('./routeScore');
   const { data: event } = await host.client.from('events').select('*').eq('id', fresh).single();
-  const { data: figures } = await me.client.from('user_deep_profile').select('*').single();
-  const here = routeScore(event, figures);
+  const { data: tasteProfile } = await me.client.from('user_deep_profile').select('*').single();
+  const here = routeScore(event, tasteProfile);
   for (const [part, score] of Object.entries(here))
     if (typeof score === 'number')
       expect([part, Number(route[part])]).toEqual([part, expect.closeTo(score, 5)]);
@@ -154,7 +154,7 @@ test('reminders: one an event, set anew it fires anew, never for a time that has
   const id = await post('Remember me', { event_time: '21:00' });
   const stored = () =>
     world.backend.sql('select remind_at, sent from event_reminders where event_id = $1', [id]);
-  const at = (time: string) => dateAt(day, time)!;
+  const at = (time: string) => instantAt(day, time)!;
   expect(await ReminderManager.set(me.id, id, day, '', 60, at('19:30'))).toBe(false);
   expect(await ReminderManager.set(me.id, id, 'someday', '20:00')).toBe(false);
   expect(await stored()).toEqual([]);
@@ -170,7 +170,7 @@ test('reminders: one an event, set anew it fires anew, never for a time that has
 });
 
 test('kin are counted by whole names and invited once, and chosen people too', async () => {
-  const { InviteManager, countKin } = await import('../events/inviteManager');
+  const { InviteManager, countPeopleSharing } = await import('../events/inviteManager');
   await world.backend.sql(`update profiles set surname = 'Dube' where id = $1`, [me.id]);
   await world.backend.sql(`update profiles set surname = 'dube', clan_name = 'x' where id = $1`, [fan.id]);
   await world.backend.sql(`update profiles set surname = 'Dubekazi' where id = $1`, [host.id]);
@@ -183,7 +183,7 @@ test('kin are counted by whole names and invited once, and chosen people too', a
     terms: { firstName: '', surname: 'Dube', clan: '' },
     shared: [{ names: ['surname'], total: 3 }],
   });
-  expect([countKin(kin!, ['surname', 'clan']), countKin(kin!, ['clan'])]).toEqual([3, 0]);
+  expect([countPeopleSharing(kin!, ['surname', 'clan']), countPeopleSharing(kin!, ['clan'])]).toEqual([3, 0]);
 
   const reunion = await post('Reunion', { author_id: me.id });
   for (const _ of [1, 2]) expect(await InviteManager.inviteKin(reunion, ['surname'])).toBe(3);
@@ -199,8 +199,10 @@ test('kin are counted by whole names and invited once, and chosen people too', a
   expect(await InviteManager.inviteToEvent(id, 'Family day', [me.id], me.id)).toBe(0);
   await world.backend.sql(`update events set status = 'cancelled' where id = $1`, [reunion]);
   expect(await InviteManager.inviteToEvent(reunion, 'Reunion', [fan.id], me.id)).toBe(0);
-  const told = await world.backend.sql(`select title, body from notifications where type = 'event_invite'`);
-  expect(told).toEqual([{ title: "You're invited 🎉", body: 'thandi invited you to "Family day"' }]);
+  const invitations = await world.backend.sql(
+    `select title, body from notifications where type = 'event_invite'`,
+  );
+  expect(invitations).toEqual([{ title: "You're invited 🎉", body: 'thandi invited you to "Family day"' }]);
 });
 
 test('routes hold their steps in order; mutes are kept', async () => {

@@ -3,7 +3,7 @@ import type { Event } from '../records';
 import { describeTargetReason, isInAudience } from './audienceMatch';
 import { personalAgenda } from './personalCalendar';
 import { buildRouteReason, hourWeights, routeScore } from './routeScore';
-import { type Activity, cosineSim, deepProfileOf, softmax } from './tasteProfile';
+import { buildDeepProfile, cosineSim, softmax, type TasteActivity } from './tasteProfile';
 
 test.each([
   ['daily', { event_date: '2026-01-01' }, '2026-01-10', '2026-01-10'],
@@ -69,8 +69,8 @@ test('vectors', () => {
 
 describe('what somebody likes', () => {
   const now = new Date('2026-12-23T12:00:00Z');
-  const none: Activity = { rsvps: [], vibes: [], visits: [], saved: [], views: [], profile: null };
-  const taste = (activity: Partial<Activity>) => deepProfileOf('me', { ...none, ...activity }, now);
+  const none: TasteActivity = { rsvps: [], vibes: [], visits: [], saved: [], views: [], profile: null };
+  const taste = (activity: Partial<TasteActivity>) => buildDeepProfile('me', { ...none, ...activity }, now);
 
   test('is open while nothing is known', () => {
     const { hour_buckets, day_buckets, ...figures } = taste({});
@@ -240,7 +240,7 @@ test('the personal calendar holds an event once a day: answered, else routed, el
         event('fair', '2026-12-25', { category: 'art', city: 'Durban' }),
         event('dull', '2026-12-25', { category: 'art', city: 'Joburg' }),
       ],
-      answers: [{ event: event('gig', '2026-12-24'), status: 'maybe' }],
+      rsvps: [{ event: event('gig', '2026-12-24'), status: 'maybe' }],
     },
     new Date('2026-12-23'),
     new Date('2026-12-31'),

@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
-import { DAY } from '../../core/time/time';
+import { DAY_MS } from '../../core/time/time';
 import { flushEventViews, recordEventView } from '../events/eventViews';
 import { computeNextOccurrence, generateOccurrences } from '../events/occurrences';
 import { followSeries, getSeriesFollowers, isFollowingSeries, unfollowSeries } from '../events/seriesFollows';
@@ -9,7 +9,7 @@ import { audienceCriteria, describeTargetReason } from './audienceMatch';
 import { generatePersonalCalendar } from './personalCalendar';
 import { applyPersonalisedBoost, collaborativeScores } from './personalisedBoost';
 import { buildRouteReason } from './routeScore';
-import { type Activity, type DeepProfile, deepProfileOf } from './tasteProfile';
+import { buildDeepProfile, type DeepProfile, type TasteActivity } from './tasteProfile';
 
 export {
   applyPersonalisedBoost,
@@ -27,15 +27,15 @@ export {
   unfollowSeries,
 };
 
-const LIKED = 'category, categories';
+const CATEGORY_FIELDS = 'category, categories';
 
 /** Undefined when any of it could not be read. */
-async function readActivity(userId: string, now: Date): Promise<Activity | undefined> {
-  const since = new Date(now.getTime() - 90 * DAY).toISOString();
+async function readActivity(userId: string, now: Date): Promise<TasteActivity | undefined> {
+  const since = new Date(now.getTime() - 90 * DAY_MS).toISOString();
   const recent = (
     table: 'event_rsvps' | 'event_vibes' | 'event_checkins' | 'saved_events',
     columns: string,
-    most: number,
+    limit: number,
   ) =>
     callRead(`deepProfile.${table}`, () =>
       backendClient
@@ -44,17 +44,21 @@ async function readActivity(userId: string, now: Date): Promise<Activity | undef
         .eq('user_id', userId)
         .gte('created_at', since)
         .order('created_at', { ascending: false })
-        .limit(most),
+        .limit(limit),
     );
   const read = await Promise.all([
-    recent('event_rsvps', `status, created_at, events(${LIKED}, price_min, event_date, going)`, 200),
-    recent('event_vibes', `created_at, events(${LIKED})`, 300),
+    recent(
+      'event_rsvps',
+      `status, created_at, events(${CATEGORY_FIELDS}, price_min, event_date, going)`,
+      200,
+    ),
+    recent('event_vibes', `created_at, events(${CATEGORY_FIELDS})`, 300),
     recent('event_checkins', 'created_at, events(category, city, lat, lon)', 200),
-    recent('saved_events', `events(${LIKED})`, 100),
+    recent('saved_events', `events(${CATEGORY_FIELDS})`, 100),
     callRead('deepProfile.views', () =>
       backendClient
         .from('event_views')
-        .select(`dwell_ms, opened, events(${LIKED})`)
+        .select(`dwell_ms, opened, events(${CATEGORY_FIELDS})`)
         .eq('user_id', userId)
         .order('updated_at', { ascending: false })
         .limit(300),
@@ -65,7 +69,7 @@ async function readActivity(userId: string, now: Date): Promise<Activity | undef
   ]);
   if (read.includes(undefined)) return undefined;
   const [rsvps, vibes, visits, saved, views, profile] = read;
-  return { rsvps, vibes, visits, saved, views, profile } as unknown as Activity;
+  return { rsvps, vibes, visits, saved, views, profile } as unknown as TasteActivity;
 }
 
 /**
@@ -78,11 +82,11 @@ export async function computeUserDeepProfile(
 ): Promise<DeepProfile | null> {
   const activity = userId && (await readActivity(userId, now));
   if (!activity) return null;
-  const profile = deepProfileOf(userId, activity, now);
-  const stored = await callWrite('computeUserDeepProfile', () =>
+  const profile = buildDeepProfile(userId, activity, now);
+  const isStored = await callWrite('computeUserDeepProfile', () =>
     backendClient.from('user_deep_profile').upsert(profile),
   );
-  return stored ? profile : null;
+  return isStored ? profile : null;
 }
 
 const route = async (eventId: string, kind: 'taste' | 'audience', limit: number) =>

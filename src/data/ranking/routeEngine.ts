@@ -1,23 +1,23 @@
 import { GeoUtils } from '../../core/geo';
-import { dateAt } from '../../core/time/time';
+import { instantAt } from '../../core/time/time';
 import { HotspotManager } from './discoveryManager';
 
-interface Place {
+interface LatLon {
   lat: number;
   lon: number;
 }
 
-interface Pinned {
+interface PinnedEvent {
   event_date?: string | null;
   event_time?: string | null;
   lat?: number | null;
   lon?: number | null;
 }
 
-const kmBetween = (a: Place, b: Place) => GeoUtils.getDistance(a.lat, a.lon, b.lat, b.lon);
+const kmBetween = (a: LatLon, b: LatLon) => GeoUtils.getDistance(a.lat, a.lon, b.lat, b.lon);
 
 /** From place to place: what is near comes first, and what is busy is worth a way of its own. */
-export function orderByWay<T extends Place>(events: T[], start: Place, hotspots: Place[]): T[] {
+export function sortByRoute<T extends LatLon>(events: T[], start: LatLon, hotspots: LatLon[]): T[] {
   const isBusy = new Map(events.map((event) => [event, hotspots.some((spot) => kmBetween(event, spot) < 1)]));
   const remaining = [...events];
   const path: T[] = [];
@@ -33,20 +33,20 @@ export function orderByWay<T extends Place>(events: T[], start: Place, hotspots:
 
 export const RouteEngine = {
   /** The order in which to visit pinned events; those without a day or a place are left out. */
-  async calculateOptimalPath<T extends Pinned>(events: T[], start: Place | null = null): Promise<T[]> {
+  async calculateOptimalPath<T extends PinnedEvent>(events: T[], start: LatLon | null = null): Promise<T[]> {
     const startOf = ({ event_date, event_time }: T) =>
-      dateAt(event_date!, event_time || '00:00')?.getTime() ?? 0;
+      instantAt(event_date!, event_time || '00:00')?.getTime() ?? 0;
     const placed = events
       .filter(({ event_date, lat, lon }) => event_date && lat && lon)
-      .sort((a, b) => startOf(a) - startOf(b)) as (T & Place)[];
+      .sort((a, b) => startOf(a) - startOf(b)) as (T & LatLon)[];
     if (placed.length < 2) return placed;
     const from = start ?? placed[0];
-    return orderByWay(placed, from, await HotspotManager.findHotspots(from.lat, from.lon, 20));
+    return sortByRoute(placed, from, await HotspotManager.findHotspots(from.lat, from.lon, 20));
   },
 
   /** The length in kilometres with one decimal, and about how long the way takes. */
   getRouteStats(
-    path: Place[],
+    path: LatLon[],
   ): { distance: 0; count: number } | { distance: string; count: number; estimatedTravelTimeMins: number } {
     if (path.length < 2) return { distance: 0, count: path.length };
     const km = path.slice(1).reduce((sum, place, index) => sum + kmBetween(path[index], place), 0);

@@ -2,8 +2,8 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callStore, callWrite } from '../../core/backend/requests';
 import { newId } from '../../core/text/ids';
 import { normalizeEvent } from '../events/normalizeEvent';
-import { keyOf } from '../kit/cacheKeys';
-import { outdated } from '../kit/outdated';
+import { queryKey } from '../kit/cacheKeys';
+import { invalidate } from '../kit/invalidate';
 import { cachedRead } from '../kit/queryCache';
 import type { Profile, Row } from '../records';
 
@@ -14,22 +14,22 @@ export type SharedRoute = Row<'routes'> & {
   is_joined: boolean;
 };
 
-const POPULAR = 5;
+const MAX_POPULAR = 5;
 
 export const RouteManager = {
   /** The routes that most people joined; undefined when they could not be read. */
   async fetchPopular(userId: string | null): Promise<SharedRoute[] | undefined> {
     // Row rules leave nothing of the joins but the viewer's own.
-    const own = userId ? ', route_joins(active)' : '';
+    const joinedColumns = userId ? ', route_joins(active)' : '';
     const rows = await callRead('RouteManager.fetchPopular', () =>
       backendClient
         .from('routes')
-        .select(`*, profiles(username, avatar_url)${own}`)
+        .select(`*, profiles(username, avatar_url)${joinedColumns}`)
         .eq('active', true)
         .eq('stands_last', false)
         .order('join_count', { ascending: false })
         .order('id')
-        .limit(POPULAR),
+        .limit(MAX_POPULAR),
     );
     return (rows as unknown as (SharedRoute & { route_joins?: { active: boolean }[] })[] | undefined)?.map(
       ({ route_joins = [], ...route }) => ({ ...route, is_joined: route_joins.some(({ active }) => active) }),
@@ -60,7 +60,7 @@ export const RouteManager = {
         .select()
         .single(),
     );
-    if (route) outdated('route', { userId });
+    if (route) invalidate('route', { userId });
     return route;
   },
 
@@ -70,18 +70,18 @@ export const RouteManager = {
     stepOrder: number,
     arrivalTime: string | null = null,
   ): Promise<boolean> {
-    const stored = await callWrite('RouteManager.addStep', () =>
+    const isStored = await callWrite('RouteManager.addStep', () =>
       backendClient
         .from('route_steps')
         .insert({ route_id: routeId, event_id: eventId, step_order: stepOrder, arrival_time: arrivalTime }),
     );
-    if (stored) outdated('routeStep', { routeId });
-    return stored;
+    if (isStored) invalidate('routeStep', { routeId });
+    return isStored;
   },
 
   /** The route's steps in their order, with their events. */
   async getJourney(routeId: string) {
-    const steps = await cachedRead(keyOf('journey', routeId), async () => {
+    const steps = await cachedRead(queryKey('journey', routeId), async () => {
       const rows = await callRead('RouteManager.getJourney', () =>
         backendClient
           .from('route_steps')
@@ -95,7 +95,7 @@ export const RouteManager = {
   },
 
   async getUserRoutes(userId: string): Promise<Row<'routes'>[]> {
-    const routes = await cachedRead(keyOf('routes', userId), () =>
+    const routes = await cachedRead(queryKey('routes', userId), () =>
       callRead('RouteManager.getUserRoutes', () =>
         backendClient
           .from('routes')

@@ -1,6 +1,6 @@
 import { GeoUtils } from '../../core/geo';
 import { weekdayOf } from '../../core/time/time';
-import { addWeight, cosineSim, type DeepProfile, shares } from './tasteProfile';
+import { addWeight, cosineSim, type DeepProfile, normalizeWeights } from './tasteProfile';
 
 /** The fields of an event that say whom it suits. */
 interface RoutableEvent {
@@ -35,11 +35,11 @@ function categoryScore(event: RoutableEvent, taste: Taste) {
   const weights = new Map<string, number>();
   addWeight(weights, event.category, 1);
   for (const category of event.categories ?? []) addWeight(weights, category, 0.6);
-  return cosineSim(shares(weights), taste.category_vector ?? {});
+  return cosineSim(normalizeWeights(weights), taste.category_vector ?? {});
 }
 
 /** The hours around the start that suit an event, and how much. */
-const HOURS: [shift: number, weight: number][] = [
+const HOUR_WEIGHTS: [shift: number, weight: number][] = [
   [-1, 0.4],
   [0, 1],
   [1, 0.7],
@@ -49,7 +49,8 @@ const HOURS: [shift: number, weight: number][] = [
 export function hourWeights(eventTime: string | null | undefined): number[] {
   const weights = Array<number>(24).fill(0);
   const hour = Number.parseInt(eventTime ?? '', 10);
-  if (hour >= 0 && hour < 24) for (const [shift, weight] of HOURS) weights[(hour + shift + 24) % 24] = weight;
+  if (hour >= 0 && hour < 24)
+    for (const [shift, weight] of HOUR_WEIGHTS) weights[(hour + shift + 24) % 24] = weight;
   return weights;
 }
 
@@ -108,7 +109,7 @@ export function routeScore(event: RoutableEvent, taste: Taste): RouteScore {
   const integrity = event.host_integrity ?? 70;
   const threshold = taste.host_trust_threshold ?? 50;
   const trust_score = integrity >= threshold ? 1 : integrity / threshold;
-  const fit =
+  const baseScore =
     0.35 * cat_score +
     0.25 * temporal_score +
     0.15 * price_score +
@@ -118,7 +119,7 @@ export function routeScore(event: RoutableEvent, taste: Taste): RouteScore {
   const intent = 0.7 + 0.6 * (taste.completion_rate || 0.5);
   const momentum = Math.min(1.3, 0.85 + 0.15 * (taste.engagement_velocity || 1));
   return {
-    route_score: Math.min(1, fit * intent * momentum),
+    route_score: Math.min(1, baseScore * intent * momentum),
     route_reason: buildRouteReason(cat_score, temporal_score, location_score, taste),
     cat_score,
     temporal_score,

@@ -1,5 +1,5 @@
 import { GeoUtils } from '../../core/geo';
-import { clockAt, DAY, dateAt } from '../../core/time/time';
+import { DAY_MS, instantAt, toLocalClock } from '../../core/time/time';
 
 export type Weights = Record<string, number>;
 
@@ -35,29 +35,31 @@ export interface DeepProfile {
   updated_at: string;
 }
 
-interface Liked {
+interface CategorizedEvent {
   category?: string | null;
   categories?: string[] | null;
 }
-interface Deed<E> {
+interface DatedActivity<E> {
   created_at: string;
   events: E | null;
 }
 
-export interface Activity {
-  rsvps: (Deed<Liked & { price_min?: number | null; event_date?: string | null; going?: number | null }> & {
+export interface TasteActivity {
+  rsvps: (DatedActivity<
+    CategorizedEvent & { price_min?: number | null; event_date?: string | null; going?: number | null }
+  > & {
     status: string;
   })[];
-  vibes: Deed<Liked>[];
+  vibes: DatedActivity<CategorizedEvent>[];
   /** Admissions at the door. */
-  visits: Deed<{
+  visits: DatedActivity<{
     category?: string | null;
     city?: string | null;
     lat?: number | null;
     lon?: number | null;
   }>[];
-  saved: { events: Liked | null }[];
-  views: { dwell_ms: number; opened: boolean; events: Liked | null }[];
+  saved: { events: CategorizedEvent | null }[];
+  views: { dwell_ms: number; opened: boolean; events: CategorizedEvent | null }[];
   profile: { lat?: number | null; lon?: number | null; interests?: string[] | null } | null;
 }
 
@@ -79,7 +81,7 @@ const mean = (values: number[], otherwise: number) =>
   values.length ? values.reduce((sum, value) => sum + value, 0) / values.length : otherwise;
 
 /** Weights whose sum is 1. */
-export function shares(weights: Map<string, number>): Weights {
+export function normalizeWeights(weights: Map<string, number>): Weights {
   const sum = [...weights.values()].reduce((total, weight) => total + weight, 0) || 1;
   return Object.fromEntries([...weights].map(([key, weight]) => [key, weight / sum]));
 }
@@ -88,10 +90,10 @@ export const addWeight = (weights: Map<string, number>, key: string | null | und
   if (key) weights.set(key, (weights.get(key) ?? 0) + weight);
 };
 
-function likedCategories({ rsvps, vibes, visits, saved, views, profile }: Activity) {
+function categoryVectors({ rsvps, vibes, visits, saved, views, profile }: TasteActivity) {
   const main = new Map<string, number>();
   const fine = new Map<string, number>();
-  const like = (event: Liked | null, weight: number) => {
+  const like = (event: CategorizedEvent | null, weight: number) => {
     addWeight(main, event?.category, weight);
     for (const category of event?.categories ?? []) addWeight(fine, category, 0.8 * weight);
   };
@@ -104,21 +106,21 @@ function likedCategories({ rsvps, vibes, visits, saved, views, profile }: Activi
     if (weight > 0) like(events, weight);
   }
   for (const interest of profile?.interests ?? []) addWeight(main, interest, 0.5);
-  return { category_vector: shares(main), subcategory_vector: shares(fine) };
+  return { category_vector: normalizeWeights(main), subcategory_vector: normalizeWeights(fine) };
 }
 
-function activeTimes({ rsvps, vibes, visits }: Activity) {
+function activeTimes({ rsvps, vibes, visits }: TasteActivity) {
   const hours = Array<number>(24).fill(0);
   const days = Array<number>(7).fill(0);
   for (const { created_at } of [...visits, ...rsvps.filter(({ status }) => status === 'going'), ...vibes]) {
-    const time = clockAt(created_at);
+    const time = toLocalClock(created_at);
     hours[time.getUTCHours()]++;
     days[time.getUTCDay()]++;
   }
   return { hour_buckets: softmax(hours), day_buckets: softmax(days) };
 }
 
-function favouriteCities({ visits }: Activity) {
+function favouriteCities({ visits }: TasteActivity) {
   const cities = new Map<string, number>();
   for (const { events } of visits) addWeight(cities, events?.city, 1);
   return [...cities]
@@ -127,9 +129,9 @@ function favouriteCities({ visits }: Activity) {
     .map(([city]) => city);
 }
 
-type Figures = Omit<DeepProfile, 'cohort_tags'>;
+type TasteStats = Omit<DeepProfile, 'cohort_tags'>;
 
-function cohortTags({ category_vector: likes, ...figures }: Figures) {
+function cohortTags({ category_vector: likes, ...stats }: TasteStats) {
   const above = (least: number, ...categories: string[]) =>
     categories.some((category) => (likes[category] ?? 0) > least);
   const tags: [tag: string, holds: boolean][] = [
@@ -138,16 +140,16 @@ function cohortTags({ category_vector: likes, ...figures }: Figures) {
     ['culture_vulture', above(0.15, 'art', 'culture')],
     ['foodie', above(0.2, 'food') || above(0.15, 'market')],
     ['networker', above(0.15, 'biz', 'networking')],
-    ['explorer', figures.avg_distance_km > 25],
-    ['premium_spender', figures.price_ceiling > 300],
-    ['high_intent', figures.completion_rate > 0.8],
-    ['rising_star', figures.engagement_velocity > 1.5],
-    ['niche_hunter', figures.trend_sensitivity > 0.7],
+    ['explorer', stats.avg_distance_km > 25],
+    ['premium_spender', stats.price_ceiling > 300],
+    ['high_intent', stats.completion_rate > 0.8],
+    ['rising_star', stats.engagement_velocity > 1.5],
+    ['niche_hunter', stats.trend_sensitivity > 0.7],
   ];
   return tags.filter(([, holds]) => holds).map(([tag]) => tag);
 }
 
-export function deepProfileOf(userId: string, activity: Activity, now = new Date()): DeepProfile {
+export function buildDeepProfile(userId: string, activity: TasteActivity, now = new Date()): DeepProfile {
   const { rsvps, vibes, visits, profile } = activity;
   const home = { lat: profile?.lat ?? null, lon: profile?.lon ?? null };
   const answered = rsvps.flatMap(({ events }) => events ?? []);
@@ -159,17 +161,19 @@ export function deepProfileOf(userId: string, activity: Activity, now = new Date
       : [],
   );
   const lags = rsvps.flatMap(({ created_at, events }) => {
-    const day = events?.event_date && dateAt(events.event_date);
-    return day ? Math.max(0, (day.getTime() - new Date(created_at).getTime()) / DAY) : [];
+    const day = events?.event_date && instantAt(events.event_date);
+    return day ? Math.max(0, (day.getTime() - new Date(created_at).getTime()) / DAY_MS) : [];
   });
   const going = rsvps.filter(({ status }) => status === 'going').length;
-  const recent = rsvps.filter(({ created_at }) => now.getTime() - new Date(created_at).getTime() <= 30 * DAY);
+  const recent = rsvps.filter(
+    ({ created_at }) => now.getTime() - new Date(created_at).getTime() <= 30 * DAY_MS,
+  );
   const avg_group_size = mean(groups, 30);
   const completion_rate = going ? Math.min(1, visits.length / going) : 0.5;
-  const figures: Figures = {
+  const stats: TasteStats = {
     user_id: userId,
     ...activeTimes(activity),
-    ...likedCategories(activity),
+    ...categoryVectors(activity),
     price_ceiling: prices.length ? Math.round(1.2 * Math.max(...prices)) : 200,
     price_floor: 0,
     avg_spend: mean(prices, 0),
@@ -191,5 +195,5 @@ export function deepProfileOf(userId: string, activity: Activity, now = new Date
     last_computed: now.toISOString(),
     updated_at: now.toISOString(),
   };
-  return { ...figures, cohort_tags: cohortTags(figures) };
+  return { ...stats, cohort_tags: cohortTags(stats) };
 }

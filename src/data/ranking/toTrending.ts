@@ -2,12 +2,12 @@ import type { Event } from '../records';
 import { sortByScore, trendScore } from './eventScore';
 import type { TrendingItem } from './trendingList';
 
-const hottest = (events: Event[], limit: number) =>
+const pickHottest = (events: Event[], limit: number) =>
   sortByScore(events, (event) => trendScore(event)).slice(0, limit);
 
 /** The trending list, should the backend have none of its own. */
-export const toTrending = (events: Event[], limit: number): TrendingItem[] =>
-  hottest(events, limit).map((event, index) => ({
+export const toTrendingItems = (events: Event[], limit: number): TrendingItem[] =>
+  pickHottest(events, limit).map((event, index) => ({
     event_id: event.id,
     title: event.title,
     description: event.description || event.title,

@@ -3,11 +3,11 @@ import { callRead } from '../../core/backend/requests';
 import { utcDay } from '../../core/time/time';
 import { selectEvents } from '../events/feeds/eventQuery';
 import { normalizeEvents } from '../events/normalizeEvent';
-import { keyOf } from '../kit/cacheKeys';
+import { queryKey } from '../kit/cacheKeys';
 import { cachedRead, QueryCache } from '../kit/queryCache';
 import type { MediaItem } from '../records';
 
-const KEPT_MS = 2 * 60_000;
+const CACHE_TTL_MS = 2 * 60_000;
 export const CARD_COLUMNS =
   'id, title, media, poster_mode, vibe_count, going, event_date, event_time, venue_name, category, categories, created_at';
 
@@ -35,7 +35,7 @@ export interface TrendingItem {
   media?: MediaItem[] | null;
 }
 
-async function loadTrending(limit: number): Promise<TrendingItem[] | undefined> {
+async function readTrending(limit: number): Promise<TrendingItem[] | undefined> {
   const spots = await callRead('TrendingManager.fetch', () =>
     backendClient.rpc('find_popular_spots', { limit_count: limit }),
   );
@@ -48,13 +48,13 @@ async function loadTrending(limit: number): Promise<TrendingItem[] | undefined> 
   );
   if (!rows?.length) return rows && [];
   const code = await import('./toTrending').catch(() => null);
-  return code?.toTrending(normalizeEvents(rows), limit);
+  return code?.toTrendingItems(normalizeEvents(rows), limit);
 }
 
 /** What trends: the feed opens with it. Undefined when it could not be read. */
 export const fetchTrending = (limit = 8): Promise<TrendingItem[] | undefined> =>
-  cachedRead(keyOf('trending', limit), () => loadTrending(limit), KEPT_MS);
+  cachedRead(queryKey('trending', limit), () => readTrending(limit), CACHE_TTL_MS);
 
 /** What was fetched a moment ago. */
-export const arrivedTrending = (limit: number) =>
-  QueryCache.get<TrendingItem[]>(keyOf('trending', limit)) ?? [];
+export const getCachedTrending = (limit: number) =>
+  QueryCache.get<TrendingItem[]>(queryKey('trending', limit)) ?? [];

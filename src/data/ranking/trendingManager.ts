@@ -3,15 +3,15 @@ import { callRead } from '../../core/backend/requests';
 import { addDays, localDay, utcDay, weekdayOf } from '../../core/time/time';
 import { selectEvents } from '../events/feeds/eventQuery';
 import { normalizeEvents } from '../events/normalizeEvent';
-import { answerAs, cachedWays } from '../kit/cachedWays';
-import { keyOf } from '../kit/cacheKeys';
+import { cachedReadWithFallback, mapResponse } from '../kit/cachedReadWithFallback';
+import { queryKey } from '../kit/cacheKeys';
 import { cachedRead } from '../kit/queryCache';
 import type { Event } from '../records';
 import { sortByScore } from './eventScore';
 import { CARD_COLUMNS, fetchTrending } from './trendingList';
 
-const MINUTE = 60_000;
-const AUTHOR = 'username, avatar_url';
+const MINUTE_MS = 60_000;
+const AUTHOR_FIELDS = 'username, avatar_url';
 
 export type RisingEvent = Event & {
   /** Engagement of the last days over that of the days before; 1 = no change. */
@@ -19,14 +19,14 @@ export type RisingEvent = Event & {
   _risingPct: number;
 };
 
-async function loadRising(limit: number): Promise<RisingEvent[] | undefined> {
+async function readRising(limit: number): Promise<RisingEvent[] | undefined> {
   const rows = await callRead('TrendingManager.fetchRising', () =>
     backendClient.rpc('get_rising_events', { p_limit: limit }),
   );
   if (!rows?.length) return rows && [];
   const momentum = new Map(rows.map((row) => [row.event_id, Number(row.momentum) || 0]));
   const events = await callRead('TrendingManager.fetchRising:events', () =>
-    selectEvents('*', { author: AUTHOR, isNamed: true }).in('id', [...momentum.keys()]),
+    selectEvents('*', { author: AUTHOR_FIELDS, isNamed: true }).in('id', [...momentum.keys()]),
   );
   if (!events) return undefined;
   const rising = normalizeEvents(events).map((event) => {
@@ -49,12 +49,12 @@ export const TrendingManager = {
       );
       return rows && new Set(rows.map(({ event_id }) => event_id));
     };
-    return (await cachedRead(keyOf('hot_event_ids'), read, 2 * MINUTE)) ?? new Set();
+    return (await cachedRead(queryKey('hot_event_ids'), read, 2 * MINUTE_MS)) ?? new Set();
   },
 
   /** Events that gain people faster than in the days before. */
   fetchRising: (limit = 12): Promise<RisingEvent[] | undefined> =>
-    cachedRead(keyOf('rising', limit), () => loadRising(limit), 2 * MINUTE),
+    cachedRead(queryKey('rising', limit), () => readRising(limit), 2 * MINUTE_MS),
 
   /**
    * What is on now, then what begins next until tomorrow; among them what draws most today. Undefined when it could not
@@ -62,13 +62,17 @@ export const TrendingManager = {
    */
   async fetchHappeningNow(): Promise<Event[] | undefined> {
     const read = (columns: string) => () =>
-      answerAs(backendClient.rpc('happening_now').select(columns), (rows) =>
+      mapResponse(backendClient.rpc('happening_now').select(columns), (rows) =>
         normalizeEvents(rows as object[]),
       );
-    const ways = [read(`*, profiles(${AUTHOR})`), read(CARD_COLUMNS)];
+    const queries = [read(`*, profiles(${AUTHOR_FIELDS})`), read(CARD_COLUMNS)];
     return (
-      (await cachedWays('TrendingManager.fetchHappeningNow', keyOf('happening_now'), ways, MINUTE)) ??
-      undefined
+      (await cachedReadWithFallback(
+        'TrendingManager.fetchHappeningNow',
+        queryKey('happening_now'),
+        queries,
+        MINUTE_MS,
+      )) ?? undefined
     );
   },
 
@@ -90,7 +94,7 @@ export const TrendingManager = {
   async fetchThisWeek(): Promise<Event[]> {
     const read = async () => {
       const rows = await callRead('TrendingManager.fetchThisWeek', () =>
-        selectEvents(CARD_COLUMNS, { author: AUTHOR })
+        selectEvents(CARD_COLUMNS, { author: AUTHOR_FIELDS })
           .gte('event_date', utcDay())
           .lte('event_date', endOfWeek())
           .order('vibe_count', { ascending: false })
@@ -98,12 +102,12 @@ export const TrendingManager = {
       );
       return rows && normalizeEvents(rows);
     };
-    return (await cachedRead(keyOf('this_week'), read)) ?? [];
+    return (await cachedRead(queryKey('this_week'), read)) ?? [];
   },
 
   /** How many events are coming under each of these feed filters; undefined when that could not be read. */
   fetchCategoryCounts: (filters: readonly string[]): Promise<Record<string, number> | undefined> =>
-    cachedRead(keyOf('category_counts'), async () => {
+    cachedRead(queryKey('category_counts'), async () => {
       const { CAT_KEY_TO_SUBCATS } = await import('../events/feeds/categoryFilters');
       const sets = filters.map((key) => [
         key,

@@ -1,31 +1,31 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, writeTwice } from '../../core/backend/requests';
+import { callRead, writeWithRetry } from '../../core/backend/requests';
 import type { Json } from '../../core/backend/schema';
 import { localDay } from '../../core/time/time';
 import { rateContent } from '../events/contentRating';
 import { hasRow } from '../kit/hasRow';
 import { refusalText } from '../kit/refusal';
-import type { ReelMetadata } from './look';
+import type { ReelMetadata } from './reelMetadata';
 
-export type Visibility = 'public' | 'private' | 'attendees';
+export type ReelVisibility = 'public' | 'private' | 'attendees';
 
 /** What somebody says of a reel that is not posted yet. */
 export interface NewReel {
   caption: string;
   media_type: 'video' | 'image';
-  visibility: Visibility;
+  visibility: ReelVisibility;
   metadata: ReelMetadata;
   sound_name: string | null;
   event_id: string | null;
 }
 
-interface Files {
+interface ReelFiles {
   media_url: string;
   thumbnail_url: string | null;
 }
 
 /** Its id was made on the device: sent again after a lost answer it stays one reel. Raises words for the user. */
-export async function storeReel(id: string, userId: string, reel: NewReel & Files) {
+export async function storeReel(id: string, userId: string, reel: NewReel & ReelFiles) {
   const { minAge, escalate } = rateContent(reel.caption);
   const { caption, media_type, visibility, metadata, sound_name, event_id, media_url, thumbnail_url } = reel;
   const row = {
@@ -38,11 +38,11 @@ export async function storeReel(id: string, userId: string, reel: NewReel & File
   };
   let refusal: string | null = null;
   const insert = async () => {
-    const answer = await backendClient.from('reels').insert(row).select('id');
-    refusal = refusalText(answer.error);
-    return answer;
+    const response = await backendClient.from('reels').insert(row).select('id');
+    refusal = refusalText(response.error);
+    return response;
   };
-  const isStored = await writeTwice('storeReel', insert, { newId: id });
+  const isStored = await writeWithRetry('storeReel', insert, { newId: id });
   if (!isStored) throw new Error(refusal ?? 'Could not save reel');
 }
 
@@ -56,15 +56,15 @@ export interface TaggedEvent {
 }
 
 /** Read of each kind: whoever posts a whole season has hundreds ahead, and tonight's among them. */
-const MOST_EVENTS = 1000;
-const NEAREST = 100;
+const MAX_EVENTS = 1000;
+const MAX_TAGGABLE = 100;
 
 /**
  * Events that the person made or answered, the nearest in time first: a reel is mostly of where one is. Undefined when
  * they could not be read.
  */
-export async function readTaggable(userId: string): Promise<TaggedEvent[] | undefined> {
-  const [own, answered] = await Promise.all([
+export async function readTaggableEvents(userId: string): Promise<TaggedEvent[] | undefined> {
+  const [ownEvents, answered] = await Promise.all([
     callRead('readTaggable.own', () =>
       backendClient
         .from('events')
@@ -72,7 +72,7 @@ export async function readTaggable(userId: string): Promise<TaggedEvent[] | unde
         .eq('author_id', userId)
         .is('deleted_at', null)
         .order('event_date', { ascending: false })
-        .limit(MOST_EVENTS),
+        .limit(MAX_EVENTS),
     ),
     callRead('readTaggable.answered', () =>
       backendClient
@@ -80,15 +80,15 @@ export async function readTaggable(userId: string): Promise<TaggedEvent[] | unde
         .select('events(id, title, event_date)')
         .eq('user_id', userId)
         .order('created_at', { ascending: false })
-        .limit(MOST_EVENTS),
+        .limit(MAX_EVENTS),
     ),
   ]);
-  if (!own || !answered) return undefined;
-  const all = [...own, ...answered.flatMap(({ events }) => events ?? [])];
+  if (!ownEvents || !answered) return undefined;
+  const all = [...ownEvents, ...answered.flatMap(({ events }) => events ?? [])];
   const today = Date.parse(localDay());
   const farness = ({ event_date }: TaggedEvent) =>
     event_date ? Math.abs(Date.parse(event_date) - today) : Number.MAX_VALUE;
   return [...new Map(all.map((event) => [event.id, event])).values()]
     .sort((a, b) => farness(a) - farness(b))
-    .slice(0, NEAREST);
+    .slice(0, MAX_TAGGABLE);
 }

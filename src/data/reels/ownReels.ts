@@ -1,14 +1,14 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callWrite } from '../../core/backend/requests';
 import { rateContent } from '../events/contentRating';
-import { outdated } from '../kit/outdated';
+import { invalidate } from '../kit/invalidate';
 import { readAll } from '../kit/readAll';
 
-const MOST = 3000;
+const MAX_REELS = 3000;
 
 /** All that the signed-in person has posted and not deleted, the newest first; undefined when it could not be read. */
 export const readOwnReels = () =>
-  readAll('readOwnReels', MOST, (from, to) =>
+  readAll('readOwnReels', MAX_REELS, (from, to) =>
     backendClient.rpc('own_reels', { p_offset: from, p_limit: to - from + 1 }),
   );
 
@@ -17,12 +17,12 @@ export async function deleteReel(id: string) {
   const deleted = await callWrite(`deleteReel:${id}`, [
     () => backendClient.from('reels').update({ is_deleted: true }).eq('id', id).select('id'),
   ]);
-  if (deleted) outdated('reel');
+  if (deleted) invalidate('reel');
   return deleted;
 }
 
 /** Other words may be for other ages. */
-export const saveCaption = (id: string, caption: string) =>
+export const saveReelCaption = (id: string, caption: string) =>
   callWrite(`saveCaption:${id}`, [
     () =>
       backendClient

@@ -1,13 +1,13 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
-import { storeOrReason } from '../kit/refusal';
-import type { WithCard } from '../people/personCard';
-import type { Answer, Insert } from '../records';
+import { storeWithReason } from '../kit/refusal';
+import type { WithAuthorCard } from '../people/personCard';
+import type { Insert, RpcResult } from '../records';
 
 /** What somebody said of a reel. */
-export type ReelComment = WithCard<Answer<'read_reel_comments'>[number]>;
+export type ReelComment = WithAuthorCard<RpcResult<'read_reel_comments'>[number]>;
 
-const WAYS = { attemptsPerTier: 3, baseMs: 300 };
+const RETRY_OPTIONS = { attemptsPerTier: 3, baseMs: 300 };
 
 export const ReelComments = {
   /** The newest first, behind the last one that is known; undefined when they could not be read. */
@@ -21,8 +21,8 @@ export const ReelComments = {
     ) as Promise<ReelComment[] | undefined>,
 
   add: (comment: Required<Pick<Insert<'reel_comments'>, 'id' | 'reel_id' | 'body'>>) =>
-    storeOrReason('ReelComments.add', () => backendClient.from('reel_comments').insert(comment), {
-      ...WAYS,
+    storeWithReason('ReelComments.add', () => backendClient.from('reel_comments').insert(comment), {
+      ...RETRY_OPTIONS,
       newId: comment.id,
     }),
 
@@ -38,7 +38,7 @@ export const ReelComments = {
             ? likes.upsert(row, { onConflict: 'comment_id,user_id', ignoreDuplicates: true })
             : likes.delete().match(row),
       ],
-      WAYS,
+      RETRY_OPTIONS,
     );
   },
 };

@@ -1,4 +1,4 @@
-import { hush, testBackend, until } from '../../core/backend/testing';
+import { muteConsoleErrors, testBackend, waitUntil } from '../../core/backend/testing';
 import { addDays, localDay } from '../../core/time/time';
 
 const world = testBackend();
@@ -27,7 +27,7 @@ describe('reels', () => {
   };
 
   test('a reel that is sent twice is posted once, rated by its words; events made or answered can be tagged', async () => {
-    const { isReelStored, readTaggable, storeReel } = await import('./newReel');
+    const { isReelStored, readTaggableEvents, storeReel } = await import('./newReel');
     const maker = await world.backend.person('maker');
     await world.app.signIn(maker);
     const event = (title: string, author: Person, event_date: string) =>
@@ -39,7 +39,7 @@ describe('reels', () => {
     const deleted = await event('Deleted', maker, localDay());
     await world.backend.sql(`update events set status = 'deleted' where id = $1`, [deleted]);
     await world.backend.insert('event_rsvps', { event_id, user_id: maker.id, status: 'maybe' });
-    expect((await readTaggable(maker.id))?.map(({ title }) => title)).toEqual([
+    expect((await readTaggableEvents(maker.id))?.map(({ title }) => title)).toEqual([
       'Roof',
       'Last week',
       'Next month',
@@ -47,12 +47,12 @@ describe('reels', () => {
 
     const id = crypto.randomUUID();
     expect(await isReelStored(id)).toBe(false);
-    const { reelMetadata } = await import('./look');
+    const { parseReelMetadata } = await import('./reelMetadata');
     const reel = {
       caption: 'Cocaine and roses',
       media_type: 'video' as const,
       visibility: 'attendees' as const,
-      metadata: { ...reelMetadata(null), stickers: [{ text: 'Now', y: 0.4, style: 'box' as const }] },
+      metadata: { ...parseReelMetadata(null), stickers: [{ text: 'Now', y: 0.4, style: 'box' as const }] },
       sound_name: null,
       event_id,
       media_url: maker.file('reel.mp4'),
@@ -64,12 +64,12 @@ describe('reels', () => {
     expect(await world.backend.sql('select * from reels where user_id = $1', [maker.id])).toMatchObject([
       { ...reel, id, event_title: 'Roof', min_age: 18, auto_flagged: true },
     ]);
-    const { saveCaption } = await import('./ownReels');
+    const { saveReelCaption } = await import('./ownReels');
     for (const [caption, min_age] of [
       ['Roses', 13],
       ['Roses and cocaine', 18],
     ] as const) {
-      expect(await saveCaption(id, caption)).toBe(true);
+      expect(await saveReelCaption(id, caption)).toBe(true);
       expect(await world.backend.sql('select caption, min_age from reels where id = $1', [id])).toEqual([
         { caption, min_age },
       ]);
@@ -96,8 +96,8 @@ describe('reels', () => {
     await me.client.from('follows').insert({ follower_id: me.id, following_id: other.id });
     expect(await captions({ tab: 'following' })).toEqual(['Best #Party_night']);
 
-    const told: boolean[] = [];
-    ReelsObservers.subscribe('reel_liked_changed', ({ isLiked }) => told.push(isLiked));
+    const likeStates: boolean[] = [];
+    ReelsObservers.subscribe('reel_liked_changed', ({ isLiked }) => likeStates.push(isLiked));
     const like = { reelId: party, userId: me.id };
     expect(await ReelsRepository.toggleLike({ ...like, isLiked: true })).toBe(true);
     expect(await ReelsRepository.toggleLike({ ...like, isLiked: true })).toBe(true);
@@ -116,10 +116,10 @@ describe('reels', () => {
       },
     ]);
 
-    hush();
+    muteConsoleErrors();
     const foreign = { reelId: party, userId: other.id, isLiked: true };
     expect(await ReelsRepository.toggleLike(foreign)).toBe(false);
-    expect(told).toEqual([true, true, true, false]);
+    expect(likeStates).toEqual([true, true, true, false]);
   });
 
   test('a comment is stored once, however often its answer is lost, and is gone across a block', async () => {
@@ -129,13 +129,13 @@ describe('reels', () => {
     expect(await ReelComments.add(comment)).toEqual({ isStored: true, reason: null });
     expect(await ReelComments.add(comment)).toEqual({ isStored: true, reason: null });
     expect(await ReelComments.like(comment.id, me.id, true)).toBe(true);
-    const [stored, ...more] = (await ReelComments.read(reel, 50)) ?? [];
-    expect([stored, more]).toMatchObject([
+    const [storedComment, ...more] = (await ReelComments.read(reel, 50)) ?? [];
+    expect([storedComment, more]).toMatchObject([
       { id: comment.id, like_count: 1, is_liked: true, profiles: { username: 'thandi', is_mine: true } },
       [],
     ]);
     await other.client.from('user_blocks').insert({ blocker_id: other.id, blocked_id: me.id });
-    hush();
+    muteConsoleErrors();
     expect(await ReelComments.add({ ...comment, id: crypto.randomUUID() })).toMatchObject({
       isStored: false,
     });
@@ -151,8 +151,8 @@ describe('reels', () => {
       ReelsAnalytics.queueView(reel, me.id);
     jest.advanceTimersByTime(10_000);
     jest.useRealTimers();
-    hush();
-    await until(
+    muteConsoleErrors();
+    await waitUntil(
       () => world.backend.sql('select id from reels where view_count = 1 and id = any ($1)', [[one, two]]),
       (rows) => rows.length === 2,
     );

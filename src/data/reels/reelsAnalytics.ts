@@ -1,30 +1,30 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callWrite } from '../../core/backend/requests';
-import { isUuid } from '../../core/text/cleaning';
+import { callWrite, ONE_RETRY } from '../../core/backend/requests';
+import { isUuid } from '../../core/text/sanitize';
 
-const BATCH_MS = 10_000;
+const BATCH_DELAY_MS = 10_000;
 
-type View = { reel_id: string; viewer_id: string };
+type ReelView = { reel_id: string; viewer_id: string };
 
-const queue = new Map<string, View>();
-let timer: ReturnType<typeof setTimeout> | undefined;
-let flushing = false;
+const viewQueue = new Map<string, ReelView>();
+let flushTimer: ReturnType<typeof setTimeout> | undefined;
+let isFlushing = false;
 
-const store = (views: View | View[]) =>
+const store = (views: ReelView | ReelView[]) =>
   backendClient
     .from('reel_views')
-    .upsert(views as View[], { onConflict: 'reel_id,viewer_id', ignoreDuplicates: true });
+    .upsert(views as ReelView[], { onConflict: 'reel_id,viewer_id', ignoreDuplicates: true });
 
 function schedule() {
-  if (timer || flushing || !queue.size) return;
-  timer = setTimeout(flush, BATCH_MS);
+  if (flushTimer || isFlushing || !viewQueue.size) return;
+  flushTimer = setTimeout(flush, BATCH_DELAY_MS);
 }
 
 async function flush() {
-  timer = undefined;
-  flushing = true;
-  const batch = [...queue.values()];
-  queue.clear();
+  flushTimer = undefined;
+  isFlushing = true;
+  const batch = [...viewQueue.values()];
+  viewQueue.clear();
   await callWrite(
     'ReelsAnalytics.flush',
     [
@@ -35,9 +35,9 @@ async function flush() {
         return true;
       },
     ],
-    AGAIN,
+    ONE_RETRY,
   );
-  flushing = false;
+  isFlushing = false;
   schedule();
 }
 
@@ -45,7 +45,7 @@ export const ReelsAnalytics = {
   /** Views leave in batches, each viewer and reel once. */
   queueView(reelId: string, viewerId: string | null | undefined) {
     if (!viewerId || !isUuid(reelId)) return;
-    queue.set(`${reelId}:${viewerId}`, { reel_id: reelId, viewer_id: viewerId });
+    viewQueue.set(`${reelId}:${viewerId}`, { reel_id: reelId, viewer_id: viewerId });
     schedule();
   },
 };

@@ -1,5 +1,5 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
-import { reelMetadata } from './look';
+import { parseReelMetadata } from './reelMetadata';
 
 test('a preference set before the stored ones arrive stays, and all are kept', async () => {
   await AsyncStorage.setItem('@zuzez_reels_player_state', '{"speed":2,"autoAdvance":true}');
@@ -20,21 +20,21 @@ test.each([
     { stickers: [], trim: { start: 0, end: 60 }, filter: 'none' },
   ],
   [{ stickers: [null, { text: 'Hi', y: 7 }] }, { stickers: [{ text: 'Hi', y: 0.4, style: 'glow' }] }],
-])('the look of %j', (stored, look) => expect(reelMetadata(stored)).toMatchObject(look));
+])('the look of %j', (stored, expected) => expect(parseReelMetadata(stored)).toMatchObject(expected));
 
 test('one listener that fails does not silence the others', async () => {
   const { ReelsObservers } = await import('../kit/observers');
   const logged = jest.spyOn(console, 'error').mockImplementation(() => {});
-  const heard = jest.fn();
+  const listener = jest.fn();
   ReelsObservers.subscribe('reel_saved_changed', () => {
     throw new Error('broken');
   });
-  const end = ReelsObservers.subscribe('reel_saved_changed', heard);
-  ReelsObservers.subscribe('reel_saved_changed', heard);
+  const end = ReelsObservers.subscribe('reel_saved_changed', listener);
+  ReelsObservers.subscribe('reel_saved_changed', listener);
   ReelsObservers.notify('reel_saved_changed', { reelId: 'r', isSaved: true });
-  expect(heard).toHaveBeenCalledTimes(1);
+  expect(listener).toHaveBeenCalledTimes(1);
   end();
   ReelsObservers.notify('reel_saved_changed', { reelId: 'r', isSaved: false });
-  expect(heard).toHaveBeenCalledTimes(1);
+  expect(listener).toHaveBeenCalledTimes(1);
   expect(logged).toHaveBeenCalledWith('Observer error:', expect.any(Error));
 });

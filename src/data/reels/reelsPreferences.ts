@@ -1,6 +1,6 @@
 import { storage } from '../../core/store/storage';
 import { ReelsObservers } from '../kit/observers';
-import type { VisualFilter } from './look';
+import type { VisualFilter } from './reelMetadata';
 
 export const PLAYBACK_SPEEDS = [0.25, 0.5, 0.75, 1, 1.25, 1.5, 1.75, 2, 3];
 export const ASPECT_RATIOS = ['cover', 'contain', 'stretch', 'zoom'] as const;
@@ -18,7 +18,7 @@ export interface ReelsPlayerState {
   backgroundPlay: boolean;
 }
 
-const KEY = '@zuzez_reels_player_state';
+const STORAGE_KEY = '@zuzez_reels_player_state';
 
 let state: ReelsPlayerState = {
   speed: 1,
@@ -34,12 +34,12 @@ let state: ReelsPlayerState = {
 };
 
 /** What was set before the stored record arrived is newer than the record. */
-let early: Partial<ReelsPlayerState> = {};
+let unsavedChanges: Partial<ReelsPlayerState> = {};
 
-const loaded = storage.getJson(KEY).then((stored) => {
+const initialLoad = storage.getJson(STORAGE_KEY).then((stored) => {
   if (!stored || typeof stored !== 'object') return;
-  state = { ...state, ...stored, ...early };
-  early = {};
+  state = { ...state, ...stored, ...unsavedChanges };
+  unsavedChanges = {};
   ReelsObservers.notify('preferences_loaded', state);
 });
 
@@ -52,9 +52,9 @@ export const ReelsPreferences = {
     value: ReelsPlayerState[K],
   ): Promise<void> {
     state = { ...state, [key]: value };
-    early = { ...early, [key]: value };
+    unsavedChanges = { ...unsavedChanges, [key]: value };
     ReelsObservers.notify('preference_changed', { key, value, state });
-    await loaded;
-    await storage.setJson(KEY, state);
+    await initialLoad;
+    await storage.setJson(STORAGE_KEY, state);
   },
 };

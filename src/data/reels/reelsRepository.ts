@@ -1,19 +1,19 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
 import type { Database } from '../../core/backend/schema';
-import { ReelsObservers, type Topics } from '../kit/observers';
-import type { WithCard } from '../people/personCard';
-import type { Answer } from '../records';
-import { type ReelMetadata, reelMetadata } from './look';
+import { type ObserverTopics, ReelsObservers } from '../kit/observers';
+import type { WithAuthorCard } from '../people/personCard';
+import type { RpcResult } from '../records';
+import { parseReelMetadata, type ReelMetadata } from './reelMetadata';
 
 export type ReelsTab = 'foryou' | 'following' | 'trending' | 'saved';
 
-type Nullable = 'caption' | 'thumbnail_url' | 'sound_name' | 'event_id' | 'event_title' | 'min_age';
-type Stored = WithCard<Answer<'watch_reels'>[number]>;
+type NullableColumn = 'caption' | 'thumbnail_url' | 'sound_name' | 'event_id' | 'event_title' | 'min_age';
+type ReelRow = WithAuthorCard<RpcResult<'watch_reels'>[number]>;
 
 /** A reel as the player shows it, with what the viewer did with it. Whoever hides has an id that leads nowhere. */
-export type Reel = Omit<Stored, Nullable | 'metadata'> & {
-  [Column in Nullable]: Stored[Column] | null;
+export type Reel = Omit<ReelRow, NullableColumn | 'metadata'> & {
+  [Column in NullableColumn]: ReelRow[Column] | null;
 } & { metadata: ReelMetadata };
 
 interface FeedRequest {
@@ -25,13 +25,13 @@ interface FeedRequest {
   after?: Reel;
 }
 
-type Asked = Database['public']['Functions']['watch_reels']['Args'];
+type WatchReelsArgs = Database['public']['Functions']['watch_reels']['Args'];
 
-async function watch(label: string, asked: Asked) {
-  const rows = await callRead(label, [() => backendClient.rpc('watch_reels', asked)], undefined, {
+async function readReels(label: string, args: WatchReelsArgs) {
+  const rows = await callRead(label, [() => backendClient.rpc('watch_reels', args)], undefined, {
     attemptsPerTier: 2,
   });
-  return rows?.map((row) => ({ ...row, metadata: reelMetadata(row.metadata) }) as Reel);
+  return rows?.map((row) => ({ ...row, metadata: parseReelMetadata(row.metadata) }) as Reel);
 }
 
 async function toggle(
@@ -40,11 +40,14 @@ async function toggle(
 ) {
   const liking = topic === 'reel_liked_changed';
   const table = liking ? 'reel_likes' : 'saved_reels';
-  const tell = (now: boolean) =>
-    ReelsObservers.notify(topic, { reelId, [liking ? 'isLiked' : 'isSaved']: now } as Topics[typeof topic]);
-  tell(on);
+  const notify = (now: boolean) =>
+    ReelsObservers.notify(topic, {
+      reelId,
+      [liking ? 'isLiked' : 'isSaved']: now,
+    } as ObserverTopics[typeof topic]);
+  notify(on);
   const row = { reel_id: reelId, user_id: userId };
-  const stored = await callWrite(
+  const isStored = await callWrite(
     `ReelsRepository.${liking ? 'toggleLike' : 'toggleSave'}`,
     [
       () =>
@@ -54,14 +57,14 @@ async function toggle(
     ],
     { attemptsPerTier: 2, baseMs: 200 },
   );
-  if (!stored) tell(!on);
-  return stored;
+  if (!isStored) notify(!on);
+  return isStored;
 }
 
 export const ReelsRepository = {
   /** What the viewer may see, a page at a time; undefined when it could not be read. */
   getReelsFeed: ({ tab = 'foryou', hashtag, size = 30, after }: FeedRequest = {}) =>
-    watch('ReelsRepository.getReelsFeed', {
+    readReels('ReelsRepository.getReelsFeed', {
       p_tab: tab,
       p_limit: size,
       ...(hashtag && { p_hashtag: hashtag }),
@@ -69,7 +72,7 @@ export const ReelsRepository = {
     }),
 
   /** Those of them that are there for the viewer. */
-  getReels: (ids: string[]) => watch('ReelsRepository.getReels', { p_ids: ids }),
+  getReels: (ids: string[]) => readReels('ReelsRepository.getReels', { p_ids: ids }),
 
   /** Shows at once wherever the reel is shown, and is taken back when it could not be stored: then false. */
   toggleLike: ({ reelId, userId, isLiked }: { reelId: string; userId: string; isLiked: boolean }) =>

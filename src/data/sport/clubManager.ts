@@ -1,29 +1,29 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { contains } from '../../core/backend/filters';
-import { callRead, twice } from '../../core/backend/requests';
+import { containsPattern } from '../../core/backend/filters';
+import { callRead, retryOnce } from '../../core/backend/requests';
 import { localDay } from '../../core/time/time';
-import { dataOf } from '../kit/dataOf';
-import { outdated } from '../kit/outdated';
+import { dataOrThrow } from '../kit/dataOrThrow';
+import { invalidate } from '../kit/invalidate';
 import type { Insert, Update } from '../records';
 
 /** Writes raise the backend's error, for the screen to show. */
 export const ClubManager = {
   /** The owner is its first member. With an `id` from the phone a second try makes no second club. */
   async create(ownerId: string, fields: Omit<Insert<'clubs'>, 'owner_id'>) {
-    const club = await dataOf(
+    const club = await dataOrThrow(
       backendClient
         .from('clubs')
         .upsert({ ...fields, owner_id: ownerId })
         .select()
         .single(),
     );
-    outdated('club', { userId: ownerId });
+    invalidate('club', { userId: ownerId });
     return club;
   },
 
   async update(clubId: string, fields: Update<'clubs'>) {
-    const club = await dataOf(
-      twice(() =>
+    const club = await dataOrThrow(
+      retryOnce(() =>
         backendClient
           .from('clubs')
           .update({ ...fields, updated_at: new Date().toISOString() })
@@ -32,7 +32,7 @@ export const ClubManager = {
           .single(),
       ),
     );
-    outdated('club', { userId: club.owner_id });
+    invalidate('club', { userId: club.owner_id });
     return club;
   },
 
@@ -65,7 +65,7 @@ export const ClubManager = {
         .from('clubs')
         .select('id, name, short_name, sport_type, logo_url, city, members_count, is_verified')
         .eq('is_active', true)
-        .ilike('name', contains(text.trim()))
+        .ilike('name', containsPattern(text.trim()))
         .order('members_count', { ascending: false })
         .limit(20);
       return sportType ? query.eq('sport_type', sportType) : query;

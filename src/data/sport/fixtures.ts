@@ -1,4 +1,4 @@
-import { DAY } from '../../core/time/time';
+import { DAY_MS } from '../../core/time/time';
 
 /** A match to come, as the database takes it. */
 export interface Fixture {
@@ -11,23 +11,23 @@ export interface Fixture {
   status: 'scheduled';
 }
 
-interface Side {
+interface TeamRef {
   id: string;
 }
 
 /** Every round a week later, at the same hour of South Africa's clock. */
-function datesFrom(start?: Date | string | null) {
+function weeklyDates(start?: Date | string | null) {
   if (!start) return () => null;
   const first = new Date(start).getTime();
-  return (round: number) => new Date(first + 7 * (round - 1) * DAY).toISOString();
+  return (round: number) => new Date(first + 7 * (round - 1) * DAY_MS).toISOString();
 }
 
-const count = (length: number) => Array.from({ length }, (_, at) => at + 1);
+const count = (length: number) => Array.from({ length }, (_, index) => index + 1);
 
 /** Everybody against everybody, once; with an odd number one of them rests each matchday. */
-export function generateRoundRobin(teams: readonly Side[], start?: Date | string | null): Fixture[] {
-  const dateOf = datesFrom(start);
-  const circle: (Side | null)[] = teams.length % 2 ? [...teams, null] : [...teams];
+export function generateRoundRobin(teams: readonly TeamRef[], start?: Date | string | null): Fixture[] {
+  const dateOf = weeklyDates(start);
+  const circle: (TeamRef | null)[] = teams.length % 2 ? [...teams, null] : [...teams];
   return count(Math.max(circle.length - 1, 0)).flatMap((day) => {
     const matches = count(circle.length / 2).flatMap((slot): Fixture[] => {
       const [home, away] = [circle[slot - 1], circle.at(-slot)];
@@ -49,16 +49,16 @@ export function generateRoundRobin(teams: readonly Side[], start?: Date | string
   });
 }
 
-const LAST_ROUNDS = ['Final', 'Semifinals', 'Quarterfinals'];
+const FINAL_ROUNDS = ['Final', 'Semifinals', 'Quarterfinals'];
 
 /** Whoever wins goes on. The first round holds the teams, in their order; later ones fill by themselves. */
-export function generateKnockout(teams: readonly Side[], start?: Date | string | null): Fixture[] {
+export function generateKnockout(teams: readonly TeamRef[], start?: Date | string | null): Fixture[] {
   if (!teams.length) return [];
-  const dateOf = datesFrom(start);
+  const dateOf = weeklyDates(start);
   const rounds = Math.max(1, Math.ceil(Math.log2(teams.length)));
   return count(rounds).flatMap((round) =>
     count(2 ** (rounds - round)).map((match) => ({
-      round: LAST_ROUNDS[rounds - round] ?? `Round of ${2 ** (rounds - round + 1)}`,
+      round: FINAL_ROUNDS[rounds - round] ?? `Round of ${2 ** (rounds - round + 1)}`,
       round_number: round,
       match_number: match,
       home_team_id: (round === 1 && teams[2 * match - 2]?.id) || null,

@@ -1,20 +1,20 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, isIdTaken, twice } from '../../core/backend/requests';
+import { callRead, isDuplicateId, retryOnce } from '../../core/backend/requests';
 import { newId } from '../../core/text/ids';
 import { utcDay } from '../../core/time/time';
-import { dataOf } from '../kit/dataOf';
-import { outdated } from '../kit/outdated';
+import { dataOrThrow } from '../kit/dataOrThrow';
+import { invalidate } from '../kit/invalidate';
 import { NotificationService } from '../notifications/notificationService';
-import { withBlocked } from '../people/withBlocked';
+import { withBlockedNames } from '../people/withBlockedNames';
 import type { Insert, Update } from '../records';
 
-type Further = Omit<Insert<'club_memberships'>, 'club_id' | 'user_id' | 'role'>;
+type MembershipFields = Omit<Insert<'club_memberships'>, 'club_id' | 'user_id' | 'role'>;
 
 /** Writes raise the backend's error, for the screen to show. */
 export const MembershipManager = {
   /** Undefined when it could not be read. */
   getRoster: async (clubId: string, activeOnly = true) =>
-    withBlocked(
+    withBlockedNames(
       await callRead('MembershipManager.getRoster', () => {
         const query = backendClient
           .from('club_memberships')
@@ -40,8 +40,8 @@ export const MembershipManager = {
         .order('joined_at', { ascending: false }),
     ),
 
-  add: (clubId: string, userId: string, role = 'player', further: Further = {}) =>
-    dataOf(
+  add: (clubId: string, userId: string, role = 'player', further: MembershipFields = {}) =>
+    dataOrThrow(
       backendClient
         .from('club_memberships')
         .insert({ ...further, club_id: clubId, user_id: userId, role })
@@ -51,8 +51,8 @@ export const MembershipManager = {
 
   /** By the club's owner, or by the member who leaves: they stay in the club's history. */
   async remove(membershipId: string): Promise<void> {
-    const { user_id } = await dataOf(
-      twice(() =>
+    const { user_id } = await dataOrThrow(
+      retryOnce(() =>
         backendClient
           .from('club_memberships')
           .update({ is_active: false, left_at: utcDay() })
@@ -61,12 +61,12 @@ export const MembershipManager = {
           .single(),
       ),
     );
-    outdated('club', { userId: user_id });
+    invalidate('club', { userId: user_id });
   },
 
   updateRole: (membershipId: string, role: string, further: Update<'club_memberships'> = {}) =>
-    dataOf(
-      twice(() =>
+    dataOrThrow(
+      retryOnce(() =>
         backendClient
           .from('club_memberships')
           .update({ ...further, role })
@@ -98,12 +98,14 @@ export const MembershipManager = {
     id = newId(),
   ) {
     const invitations = () => backendClient.from('club_invitations');
-    const asked = await invitations()
+    const insertResponse = await invitations()
       .insert({ id, club_id: clubId, inviter_id: inviterId, invitee_id: inviteeId, role, message })
       .select()
       .single();
-    const invitation = await dataOf(
-      isIdTaken(asked.error) ? invitations().select().eq('id', id).single() : Promise.resolve(asked),
+    const invitation = await dataOrThrow(
+      isDuplicateId(insertResponse.error)
+        ? invitations().select().eq('id', id).single()
+        : Promise.resolve(insertResponse),
     );
     void NotificationService.send('follow', invitation.id);
     return invitation;
@@ -126,7 +128,7 @@ export const MembershipManager = {
   async respondToInvitation(invitationId: string, accept: boolean) {
     const invitations = () => backendClient.from('club_invitations');
     const status = accept ? 'accepted' : 'declined';
-    const answered = await dataOf(
+    const answered = await dataOrThrow(
       invitations().update({ status }).match({ id: invitationId, status: 'pending' }).select().single(),
     ).catch(async (error) => {
       // It may be answered, and only the backend's word of it got lost.
@@ -134,7 +136,7 @@ export const MembershipManager = {
       if (!data) throw error;
       return data;
     });
-    outdated('clubInvitation', { userId: answered.invitee_id });
+    invalidate('clubInvitation', { userId: answered.invitee_id });
     return answered;
   },
 };

@@ -1,8 +1,13 @@
-import { hush, loseAnswers, testBackend, twoAtDerby } from '../../core/backend/testing';
+import {
+  addMatchWithTwoUsers,
+  dropResponses,
+  muteConsoleErrors,
+  testBackend,
+} from '../../core/backend/testing';
 import { newId } from '../../core/text/ids';
 import { addDays, localDay } from '../../core/time/time';
 import type { SportMatch } from './matches';
-import { guestName, isCardOfGuest } from './talentConfig';
+import { guestName, isGuestsOwnCard } from './talentConfig';
 
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
@@ -14,7 +19,7 @@ let event: string;
 const as = (person: Person) => world.app.signIn(person);
 
 beforeAll(async () => {
-  ({ me, other, event } = await twoAtDerby(world.backend));
+  ({ me, other, event } = await addMatchWithTwoUsers(world.backend));
 });
 beforeEach(() => as(me));
 afterEach(() => jest.restoreAllMocks());
@@ -29,13 +34,13 @@ test('talent: tagged, found, followed, rated once by each, claimed by one', asyn
   expect(await TalentEngine.getEventGuests(event)).toMatchObject([
     { id: tag.id, role: 'player', player: { full_name: 'Doctor Khumalo' }, profile: null },
   ]);
-  expect((await TalentEngine.searchPlayers('khum'))?.map((found) => found.id)).toEqual([id]);
+  expect((await TalentEngine.searchPlayers('khum'))?.map((player) => player.id)).toEqual([id]);
   expect(await TalentEngine.searchPlayers(' ,( ')).toEqual([]);
 
   expect(await TalentEngine.toggleFollow(id, me.id, false)).toBe(true);
   expect(await TalentEngine.toggleFollow(id, me.id, false)).toBe(true);
   expect(await TalentEngine.isFollowing(id, me.id)).toBe(true);
-  hush();
+  muteConsoleErrors();
   expect(await TalentEngine.toggleFollow(id, other.id, false)).toBe(false);
 
   const rate = (rating: number | string) =>
@@ -50,7 +55,7 @@ test('talent: tagged, found, followed, rated once by each, claimed by one', asyn
   });
   expect(await TalentEngine.removeNote(rating.id)).toBe(false);
 
-  const words = {
+  const details = {
     full_name: 'Theophilus Khumalo',
     known_as: 'Doctor',
     headline: null,
@@ -62,13 +67,13 @@ test('talent: tagged, found, followed, rated once by each, claimed by one', asyn
     photo_url: null,
   };
   await as(other);
-  expect(await TalentEngine.updateTalent(id, words)).toBe(false);
+  expect(await TalentEngine.updateTalent(id, details)).toBe(false);
   expect(await TalentEngine.toggleFollow(id, other.id, false)).toBe(true);
   expect(await TalentEngine.claimPlayer(id, other.id)).toBe(true);
   // Nobody is a fan of their own, before the claim or after.
   expect(await TalentEngine.toggleFollow(id, other.id, false)).toBe(false);
   expect(await TalentEngine.getPlayer(id)).toMatchObject({ follower_count: 1 });
-  expect(await TalentEngine.updateTalent(id, words)).toBe(true);
+  expect(await TalentEngine.updateTalent(id, details)).toBe(true);
   expect(await TalentEngine.getOwnWords(id)).toMatchObject({ date_of_birth: '1967-06-26', region: 'Soweto' });
   expect(await TalentEngine.removeNote(rating.id)).toBe(true);
   await as(me);
@@ -79,7 +84,7 @@ test('talent: tagged, found, followed, rated once by each, claimed by one', asyn
   // Who claims a card takes nothing over at the event.
   const [guest] = (await TalentEngine.getEventGuests(event)) ?? [];
   expect(guest).toMatchObject({ user_id: null, profile: null });
-  expect([guestName(guest), isCardOfGuest(guest)]).toEqual(['Doctor Khumalo', false]);
+  expect([guestName(guest), isGuestsOwnCard(guest)]).toEqual(['Doctor Khumalo', false]);
 
   expect(await TalentEngine.updateGuest(tag.id, { placement: 1 })).toBe(true);
   expect(await TalentEngine.searchTopPlayers({ metric: 'rating', limit: 1 })).toMatchObject([{ id }]);
@@ -91,11 +96,11 @@ test('talent: tagged, found, followed, rated once by each, claimed by one', asyn
   expect(await TalentEngine.removeGuest(tag.id)).toBe(false);
   // Tagged since the claim, it is their own name.
   await as(me);
-  const own = { ...tag, id: newId(), role: 'coach', accountId: other.id };
-  await TalentEngine.tagGuest(own);
+  const ownTag = { ...tag, id: newId(), role: 'coach', accountId: other.id };
+  await TalentEngine.tagGuest(ownTag);
   await as(other);
   expect(await TalentEngine.removeGuest(tag.id)).toBe(false);
-  expect(await TalentEngine.removeGuest(own.id)).toBe(true);
+  expect(await TalentEngine.removeGuest(ownTag.id)).toBe(true);
 });
 
 test('an act that has claimed its card is found before those that hosts made of the same name', async () => {
@@ -114,7 +119,7 @@ test('an act that has claimed its card is found before those that hosts made of 
 });
 
 test('tournaments: clubs elect officials, fans guess', async () => {
-  const { roleStandings, TournamentEngine } = await import('./tournamentEngine');
+  const { countRoleVotes, TournamentEngine } = await import('./tournamentEngine');
   const { ClubManager } = await import('./clubManager');
   const club = await ClubManager.create(me.id, { name: 'Orlando' });
   expect(club).toMatchObject({ name: 'Orlando', category: 'sport', country: 'ZA', is_active: true });
@@ -151,7 +156,7 @@ test('tournaments: clubs elect officials, fans guess', async () => {
   });
   const votes = (await TournamentEngine.getVotes(league!.id)) ?? [];
   expect(votes).toMatchObject([{ role: 'log_keeper', voter_club_id: club.id, candidate_id: me.id }]);
-  expect(roleStandings(votes)).toMatchObject([
+  expect(countRoleVotes(votes)).toMatchObject([
     { candidate: { username: me.username }, candidate_id: me.id, votes: 1 },
   ]);
   // Those of a large league come in more than one answer.
@@ -180,15 +185,15 @@ test('tournaments: clubs elect officials, fans guess', async () => {
 
 test('a score saved from an old page takes no goal back that others counted', async () => {
   const { MatchManager } = await import('./matches');
-  hush();
-  const seen = (await MatchManager.create(event, { status: 'live' })) as SportMatch;
-  await MatchManager.updateScore(seen, { home_score: 1 });
+  muteConsoleErrors();
+  const initialMatch = (await MatchManager.create(event, { status: 'live' })) as SportMatch;
+  await MatchManager.updateScore(initialMatch, { home_score: 1 });
   // The answer got lost, or somebody else counted the same one.
-  expect(await MatchManager.updateScore(seen, { home_score: 1 })).toMatchObject({ home_score: 1 });
-  const counted = await MatchManager.updateScore({ ...seen, home_score: 1 }, { home_score: 3 });
-  await expect(MatchManager.updateScore(seen, { home_score: 1 })).rejects.toThrow('Somebody else');
-  expect(await MatchManager.updateScore(seen, { away_score: 1 })).toMatchObject({
-    home_score: counted.home_score,
+  expect(await MatchManager.updateScore(initialMatch, { home_score: 1 })).toMatchObject({ home_score: 1 });
+  const updatedMatch = await MatchManager.updateScore({ ...initialMatch, home_score: 1 }, { home_score: 3 });
+  await expect(MatchManager.updateScore(initialMatch, { home_score: 1 })).rejects.toThrow('Somebody else');
+  expect(await MatchManager.updateScore(initialMatch, { away_score: 1 })).toMatchObject({
+    home_score: updatedMatch.home_score,
     away_score: 1,
   });
   const fresh = (await MatchManager.create(event, {})) as SportMatch;
@@ -198,7 +203,7 @@ test('a score saved from an old page takes no goal back that others counted', as
     away_score: 1,
   });
   await as(other);
-  await expect(MatchManager.updateScore(counted, { home_score: 9 })).rejects.toThrow('no longer run');
+  await expect(MatchManager.updateScore(updatedMatch, { home_score: 9 })).rejects.toThrow('no longer run');
 });
 
 test('clubs: an accepted invitation makes a member, a second answer is refused, who leaves stays in the history', async () => {
@@ -212,8 +217,8 @@ test('clubs: an accepted invitation makes a member, a second answer is refused, 
   expect((await ClubManager.search('100%', 'soccer')).map((club) => club.id)).toEqual([id]);
   expect(await ClubManager.search('100%', 'rugby')).toEqual([]);
   const invitation = await MembershipManager.invite(id, me.id, other.id, 'coach');
-  const again = await MembershipManager.invite(id, me.id, other.id, 'coach', '', invitation.id);
-  expect(again).toEqual(invitation);
+  const repeatedInvitation = await MembershipManager.invite(id, me.id, other.id, 'coach', '', invitation.id);
+  expect(repeatedInvitation).toEqual(invitation);
   await expect(MembershipManager.invite(id, me.id, other.id)).rejects.toMatchObject({ code: '23505' });
 
   await as(other);
@@ -221,7 +226,7 @@ test('clubs: an accepted invitation makes a member, a second answer is refused, 
   expect(await MembershipManager.getPendingInvitations(other.id)).toMatchObject([
     { clubs: { name: 'Pirates 100%' }, profiles: { username: 'thandi' } },
   ]);
-  loseAnswers('club_invitations');
+  dropResponses('club_invitations');
   await MembershipManager.respondToInvitation(invitation.id, true);
   await expect(MembershipManager.respondToInvitation(invitation.id, false)).rejects.toBeTruthy();
   expect(await MembershipManager.getPendingInvitations(other.id)).toEqual([]);

@@ -1,28 +1,28 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { openRowFeed } from '../../core/backend/useRowFeed';
+import { watchRowChanges } from '../../core/backend/useRowChanges';
 import { readEventCounts } from '../events/eventCounts';
 import { EventFollows } from '../events/eventFollows';
-import { eventTable, type NewIn, storedOf } from '../kit/eventTable';
-import { storedCount } from '../kit/storedCount';
+import { eventTable, type NewRow, storedOrThrow } from '../kit/eventTable';
+import { storeAndCount } from '../kit/storeAndCount';
 import { MatchCache, withCache } from '../kit/twoLevelCache';
-import type { Answer, ColumnsIn, Insert, Row } from '../records';
-import { MatchManager, type MatchSide } from './matches';
+import type { ColumnsIn, Insert, Row, RpcResult } from '../records';
+import { MatchManager, type MatchTeam } from './matches';
 
 /** Who competes by themselves; for the event's team alone. */
 export const AthleteManager = eventTable('sport_athletes', [['seed'], ['name']]);
 
-const results = eventTable('sport_individual_results', [['finish_position'], ['result_score']], {
+const resultTable = eventTable('sport_individual_results', [['finish_position'], ['result_score']], {
   columns: '*, sport_athletes(name, bib_number, photo_url, nationality, sport_teams(name, logo_url))',
 });
 type Result = Row<'sport_individual_results'>;
 
 export const IndividualResultsManager = {
-  list: (eventId: string, discipline?: string) => results.list(eventId, discipline ? { discipline } : {}),
-  submit: results.create,
-  update: results.update,
-  bulkSubmit: (eventId: string, rows: readonly NewIn<'sport_individual_results'>[]): Promise<Result[]> =>
-    storedOf(
+  list: (eventId: string, discipline?: string) => resultTable.list(eventId, discipline ? { discipline } : {}),
+  submit: resultTable.create,
+  update: resultTable.update,
+  bulkSubmit: (eventId: string, rows: readonly NewRow<'sport_individual_results'>[]): Promise<Result[]> =>
+    storedOrThrow(
       'IndividualResultsManager.bulkSubmit',
       backendClient
         .from('sport_individual_results')
@@ -30,21 +30,21 @@ export const IndividualResultsManager = {
         .select(),
     ),
   async getDisciplines(eventId: string): Promise<string[] | undefined> {
-    const all = await results.list(eventId);
+    const all = await resultTable.list(eventId);
     return all && [...new Set(all.flatMap(({ discipline }) => discipline ?? []))].sort();
   },
 };
 
-export type TableLine = Row<'sport_league_table'> & {
-  sport_teams: (MatchSide & { color2: string | null }) | null;
+export type LeagueTableRow = Row<'sport_league_table'> & {
+  sport_teams: (MatchTeam & { color2: string | null }) | null;
 };
 
 /** How the teams stand. The database keeps it true with every score. */
 export const TableManager = {
   /** `isFresh` passes the copy by, which then only helps when nothing can be read. */
-  get(eventId: string, groupId?: string | null, isFresh = false): Promise<TableLine[] | null> {
+  get(eventId: string, groupId?: string | null, isFresh = false): Promise<LeagueTableRow[] | null> {
     const key = groupId ? `${eventId}:${groupId}` : eventId;
-    return withCache<TableLine[]>(
+    return withCache<LeagueTableRow[]>(
       async () => (isFresh ? null : MatchCache.getLeagueTable(key)),
       () => MatchCache.getLeagueTableStale(key),
       () =>
@@ -55,7 +55,7 @@ export const TableManager = {
             .match({ event_id: eventId, ...(groupId && { group_id: groupId }) })
             .order('position'),
         ),
-      (lines) => MatchCache.saveLeagueTable(key, lines),
+      (rows) => MatchCache.saveLeagueTable(key, rows),
     );
   },
   recompute: MatchManager.manualRecomputeTable,
@@ -73,7 +73,7 @@ export const StatsManager = {
         .order('position'),
     ),
   upsertPerformer: (eventId: string, fields: Omit<Insert<'sport_top_performers'>, 'event_id'>) =>
-    storedOf(
+    storedOrThrow(
       'StatsManager.upsertPerformer',
       backendClient
         .from('sport_top_performers')
@@ -83,83 +83,86 @@ export const StatsManager = {
     ),
   /** Without a goal it answers nothing, and the list stays. */
   recomputeTopScorers: (eventId: string): Promise<Performer[]> =>
-    storedOf(
+    storedOrThrow(
       'StatsManager.recomputeTopScorers',
       backendClient.rpc('recompute_top_scorers', { p_event_id: eventId }),
     ),
 };
 
 /** Who of the team wrote it is known to the database alone. */
-const LINE = 'id, event_id, match_id, text, body, minute, event_type, created_at';
-export type CommentaryLine = Pick<Row<'sport_live_commentary'>, ColumnsIn<typeof LINE>>;
-const lines = eventTable('sport_live_commentary', [['created_at']], { isFinal: true, columns: LINE });
+const COMMENTARY_COLUMNS = 'id, event_id, match_id, text, body, minute, event_type, created_at';
+export type CommentaryEntry = Pick<Row<'sport_live_commentary'>, ColumnsIn<typeof COMMENTARY_COLUMNS>>;
+const lines = eventTable('sport_live_commentary', [['created_at']], {
+  isFinal: true,
+  columns: COMMENTARY_COLUMNS,
+});
 
 /** What is told of a match, minute by minute. */
 export const CommentaryManager = {
   /** The newest ones, oldest first. `isFresh` as for the table. */
-  list: (matchId: string, most = 50, isFresh = false): Promise<CommentaryLine[] | null> =>
-    withCache<CommentaryLine[]>(
+  list: (matchId: string, limit = 50, isFresh = false): Promise<CommentaryEntry[] | null> =>
+    withCache<CommentaryEntry[]>(
       async () => (isFresh ? null : MatchCache.getCommentary(matchId)),
       () => MatchCache.getCommentaryStale(matchId),
       async () => {
         const newest = await callRead('CommentaryManager.list', () =>
           backendClient
             .from('sport_live_commentary')
-            .select(LINE)
+            .select(COMMENTARY_COLUMNS)
             .eq('match_id', matchId)
             .order('created_at', { ascending: false })
-            .limit(most),
+            .limit(limit),
         );
         return newest?.reverse();
       },
-      (told) => MatchCache.saveCommentary(matchId, told),
+      (entries) => MatchCache.saveCommentary(matchId, entries),
     ),
   /** An `id` of the phone's own makes one line of two tries. */
   post: (
     matchId: string,
     eventId: string,
     authorId: string,
-    fields: Omit<NewIn<'sport_live_commentary'>, 'match_id' | 'author_id'>,
+    fields: Omit<NewRow<'sport_live_commentary'>, 'match_id' | 'author_id'>,
   ) => lines.create(eventId, { ...fields, match_id: matchId, author_id: authorId }),
   delete: lines.delete,
   /** `onMissed`: after a broken line some may have gone by. */
-  subscribeToMatch: (matchId: string, onLine: (line: CommentaryLine) => void, onMissed?: () => void) =>
-    openRowFeed(
+  subscribeToMatch: (matchId: string, onLine: (line: CommentaryEntry) => void, onMissed?: () => void) =>
+    watchRowChanges(
       `commentary:${matchId}`,
       [
         {
           table: 'sport_live_commentary',
           event: 'INSERT',
           filter: `match_id=eq.${matchId}`,
-          onRow: ({ new: line }) => onLine(line as CommentaryLine),
+          onRow: ({ new: entry }) => onLine(entry as CommentaryEntry),
         },
       ],
       { reload: onMissed, resubscribe: true },
     ),
 };
 
-export type MatchPicture = Answer<'match_pictures'>[number] & {
+export type MatchPhoto = RpcResult<'match_pictures'>[number] & {
   profiles: { username: string | null } | null;
 };
 
 /** Pictures of the matches. */
 export const SportMediaManager = {
   /** Newest first, without what was taken down. */
-  list: (eventId: string, matchId?: string | null, most = 100): Promise<MatchPicture[] | undefined> =>
+  list: (eventId: string, matchId?: string | null, limit = 100): Promise<MatchPhoto[] | undefined> =>
     callRead('SportMediaManager.list', () =>
       backendClient.rpc('match_pictures', {
         p_event_id: eventId,
         p_match_id: matchId ?? undefined,
-        p_limit: most,
+        p_limit: limit,
       }),
-    ) as Promise<MatchPicture[] | undefined>,
+    ) as Promise<MatchPhoto[] | undefined>,
   /** For a file that is stored already. */
   upload: (
     eventId: string,
     uploaderId: string,
     fields: Omit<Insert<'sport_media'>, 'event_id' | 'uploader_id'>,
   ) =>
-    storedOf(
+    storedOrThrow(
       'SportMediaManager.upload',
       backendClient
         .from('sport_media')
@@ -181,7 +184,7 @@ export const SportMediaManager = {
   },
   /** Likes it, or no longer. */
   like: (mediaId: string, on: boolean) =>
-    storedCount('SportMediaManager.like', () =>
+    storeAndCount('SportMediaManager.like', () =>
       backendClient.rpc('like_match_photo', { p_photo_id: mediaId, p_on: on }),
     ),
 };

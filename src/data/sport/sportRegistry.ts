@@ -1,4 +1,4 @@
-import { entryOf } from '../../core/text/records';
+import { getOwnValue } from '../../core/text/records';
 import type { Event } from '../records';
 import sports from './sports.json';
 
@@ -28,10 +28,10 @@ export const SPORT_KEYS = Object.keys(SPORT_REGISTRY);
 
 /** Exactly by its key: anything else is "Other Sport". */
 export const sportMeta = (key: string | null | undefined): SportMeta =>
-  entryOf(SPORT_REGISTRY, key) ?? SPORT_REGISTRY.other;
+  getOwnValue(SPORT_REGISTRY, key) ?? SPORT_REGISTRY.other;
 
 /** What the form for posting calls a sport, where that is another word or one way to play it. */
-const SPELLINGS: Record<string, string> = {
+const SPORT_ALIASES: Record<string, string> = {
   football: 'soccer',
   mma: 'boxing',
   kickboxing: 'judo',
@@ -64,10 +64,10 @@ const SPELLINGS: Record<string, string> = {
   f1: 'motorsport',
 };
 
-const keyOf = (word: string | null | undefined) => {
+const sportKeyOf = (word: string | null | undefined) => {
   const name = (word ?? '').trim().toLowerCase();
-  const key = entryOf(SPELLINGS, name) ?? name;
-  return entryOf(SPORT_REGISTRY, key) && key;
+  const key = getOwnValue(SPORT_ALIASES, name) ?? name;
+  return getOwnValue(SPORT_REGISTRY, key) && key;
 };
 
 /** The sport that an event says it is, in whichever column; "other" when none of its words names one. */
@@ -76,6 +76,6 @@ export function sportOf({
   categories,
   category,
 }: Pick<Event, 'sport_type' | 'categories' | 'category'>) {
-  const words = [sport_type, ...(Array.isArray(categories) ? categories : []), category];
-  return words.map(keyOf).find(Boolean) ?? 'other';
+  const candidates = [sport_type, ...(Array.isArray(categories) ? categories : []), category];
+  return candidates.map(sportKeyOf).find(Boolean) ?? 'other';
 }

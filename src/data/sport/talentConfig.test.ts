@@ -3,10 +3,10 @@ import {
   playerOVR,
   resolveStat,
   statLabel,
+  talentCategoryOf,
   talentConfig,
-  talentKind,
 } from './talentConfig';
-import { roleStandings } from './tournamentEngine';
+import { countRoleVotes } from './tournamentEngine';
 
 test.each([
   [null, 0],
@@ -40,7 +40,7 @@ test.each([
   ['nightlife', ['club_night'], 'music'],
   ['food', [], null],
 ])('talentKind of %s with %j is %s', (category, categories, kind) =>
-  expect(talentKind({ category, categories, sport_type: null })).toBe(kind),
+  expect(talentCategoryOf({ category, categories, sport_type: null })).toBe(kind),
 );
 
 test('figures come from columns or own metrics, and best-of lists have labels', () => {
@@ -69,7 +69,7 @@ test('a club has one voice, and the first named leads among equals', () => {
     vote('c', '3'),
     vote('c', '4'),
   ];
-  expect(roleStandings(votes).map((standing) => [standing.candidate_id, standing.votes])).toEqual([
+  expect(countRoleVotes(votes).map((result) => [result.candidate_id, result.votes])).toEqual([
     ['b', 2],
     ['c', 2],
     ['a', 1],

@@ -1,7 +1,7 @@
-import { entryOf } from '../../core/text/records';
+import { getOwnValue } from '../../core/text/records';
 import { sportOf } from './sportRegistry';
 
-export const capital = (text: string) =>
+export const capitalize = (text: string) =>
   text === 'dj' ? 'DJ' : text.charAt(0).toUpperCase() + text.slice(1);
 
 interface TaggedName {
@@ -101,7 +101,7 @@ export const TALENT_CATEGORIES: Record<string, TalentCategory> = {
 const TALENT_KINDS = Object.keys(TALENT_CATEGORIES).filter((key) => key !== 'default');
 
 /** For chips: "Sport". */
-export const TALENT_OPTIONS = TALENT_KINDS.map((key) => ({ key, label: capital(key) }));
+export const TALENT_OPTIONS = TALENT_KINDS.map((key) => ({ key, label: capitalize(key) }));
 
 /** Figures that every kind of talent has. */
 export const UNIVERSAL = {
@@ -121,16 +121,20 @@ const METRIC_LABELS: Record<string, string> = {
   followers: 'Fans',
 };
 
-const METRIC = 'metric:';
+const METRIC_PREFIX = 'metric:';
 
 export const talentConfig = (category: string | null | undefined): TalentCategory =>
-  entryOf(TALENT_CATEGORIES, (category ?? '').toLowerCase()) ?? TALENT_CATEGORIES.default;
+  getOwnValue(TALENT_CATEGORIES, (category ?? '').toLowerCase()) ?? TALENT_CATEGORIES.default;
 
-const ALIKE: Record<string, string> = { standup: 'comedy', comedy_night: 'comedy', improv: 'comedy' };
+const CATEGORY_ALIASES: Record<string, string> = {
+  standup: 'comedy',
+  comedy_night: 'comedy',
+  improv: 'comedy',
+};
 
 /** The kind of talent of an event: its main category decides, then the others; null when there is none. */
-export function talentKind(event: Parameters<typeof sportOf>[0]) {
-  const keys = [event.category ?? '', ...(event.categories ?? [])].map((key) => ALIKE[key] ?? key);
+export function talentCategoryOf(event: Parameters<typeof sportOf>[0]) {
+  const keys = [event.category ?? '', ...(event.categories ?? [])].map((key) => CATEGORY_ALIASES[key] ?? key);
   const kind = keys.find((key) => TALENT_KINDS.includes(key));
   if (kind) return kind;
   if (sportOf(event) !== 'other') return 'sport';
@@ -139,16 +143,21 @@ export function talentKind(event: Parameters<typeof sportOf>[0]) {
 }
 
 export function statLabel(category: string | null | undefined, key: string): string {
-  const known =
-    entryOf(talentConfig(category).statLabels, key) ??
+  const label =
+    getOwnValue(talentConfig(category).statLabels, key) ??
     Object.values(UNIVERSAL).find((stat) => stat.key === key)?.label;
-  return known ?? capital(key.startsWith(METRIC) ? key.slice(METRIC.length) : key.replace('career_', ''));
+  return (
+    label ??
+    capitalize(key.startsWith(METRIC_PREFIX) ? key.slice(METRIC_PREFIX.length) : key.replace('career_', ''))
+  );
 }
 
 /** The value behind a stat key; 0 where there is none. */
 export function resolveStat(player: object | null | undefined, key: string): number {
-  const figures = player as Record<string, any> | null | undefined;
-  const value = key.startsWith(METRIC) ? figures?.metrics?.[key.slice(METRIC.length)] : figures?.[key];
+  const stats = player as Record<string, any> | null | undefined;
+  const value = key.startsWith(METRIC_PREFIX)
+    ? stats?.metrics?.[key.slice(METRIC_PREFIX.length)]
+    : stats?.[key];
   return Number(value) || 0;
 }
 
@@ -166,7 +175,7 @@ export const guestNames = ({ player, guest_name, profile }: TaggedName) =>
 export const guestName = (guest: TaggedName) => guestNames(guest)[0] ?? 'Guest';
 
 /** Returns whether a tag's card still belongs to the person whom the host tagged, and not to somebody who claimed it later. */
-export const isCardOfGuest = (guest: { player: { is_claimed: boolean } | null; user_id: string | null }) =>
+export const isGuestsOwnCard = (guest: { player: { is_claimed: boolean } | null; user_id: string | null }) =>
   !guest.player?.is_claimed || !!guest.user_id;
 
 /** The overall rating: from the fans' ratings, else from what was played and scored. */
@@ -180,4 +189,4 @@ export function playerOVR(player: object | null | undefined): number {
 }
 
 /** "7.3", a half going up. */
-export const ratingText = (rating: unknown) => (Math.round((Number(rating) || 0) * 10) / 10).toFixed(1);
+export const formatRating = (rating: unknown) => (Math.round((Number(rating) || 0) * 10) / 10).toFixed(1);

@@ -1,9 +1,9 @@
 import type { PostgrestSingleResponse } from '@supabase/supabase-js';
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite, twice, writeTwice } from '../../core/backend/requests';
+import { callRead, callWrite, retryOnce, writeWithRetry } from '../../core/backend/requests';
 import type { Database } from '../../core/backend/schema';
-import { searchText } from '../events/feeds/eventQuery';
-import { dataOf } from '../kit/dataOf';
+import { toSearchText } from '../events/feeds/eventQuery';
+import { dataOrThrow } from '../kit/dataOrThrow';
 import { hasRow } from '../kit/hasRow';
 import { removeRow } from '../kit/removeRow';
 import type { ColumnsIn, Row, Update } from '../records';
@@ -15,11 +15,11 @@ const PLAYER_COLUMNS =
 export type Player = Pick<Row<'players'>, ColumnsIn<typeof PLAYER_COLUMNS>>;
 export type TopPlayer = Database['public']['Functions']['search_top_players']['Returns'][number];
 
-type Id = string | null | undefined;
-type Found = PostgrestSingleResponse<string | null>;
+type OptionalId = string | null | undefined;
+type PlayerIdResponse = PostgrestSingleResponse<string | null>;
 
 /** What its claimer, or before that its maker, says of an identity. */
-export interface OwnWords {
+export interface PlayerDetails {
   full_name: string;
   known_as: string | null;
   headline: string | null;
@@ -31,7 +31,7 @@ export interface OwnWords {
   photo_url: string | null;
 }
 
-interface Tag {
+interface TagRequest {
   /** From the phone, as that of a new identity: what is sent again is stored once. */
   id: string;
   eventId: string;
@@ -46,7 +46,7 @@ interface Tag {
   accountId?: string;
 }
 
-interface TopSearch {
+interface TopPlayersFilter {
   category?: string | null;
   sport?: string | null;
   metric?: string;
@@ -57,12 +57,12 @@ interface TopSearch {
   limit?: number;
 }
 
-const GUEST =
+const GUEST_COLUMNS =
   'id, event_id, player_id, user_id, guest_name, role, team_side, club_id, rating, placement, award, like_count, created_at';
-const GUEST_PLAYER =
+const GUEST_PLAYER_COLUMNS =
   'id, full_name, known_as, photo_url, primary_position, age, career_goals, career_rating, is_verified, is_claimed';
-const CLUB = 'name, short_name, logo_url';
-const TWICE = { attemptsPerTier: 2 };
+const CLUB_COLUMNS = 'name, short_name, logo_url';
+const RETRY_OPTIONS = { attemptsPerTier: 2 };
 
 export const TalentEngine = {
   /** Null when there is none, undefined when it could not be read. */
@@ -89,7 +89,7 @@ export const TalentEngine = {
   findPlayerOf: (userId: string): Promise<string | null> =>
     callRead(
       'TalentEngine.findPlayerOf',
-      () => backendClient.rpc('player_of', { p_user_id: userId }) as PromiseLike<Found>,
+      () => backendClient.rpc('player_of', { p_user_id: userId }) as PromiseLike<PlayerIdResponse>,
       null,
     ),
 
@@ -104,7 +104,7 @@ export const TalentEngine = {
       callRead('TalentEngine.getSpells', () =>
         backendClient
           .from('player_team_spells')
-          .select(`*, club:clubs(${CLUB}), season:seasons(name)` as const)
+          .select(`*, club:clubs(${CLUB_COLUMNS}), season:seasons(name)` as const)
           .eq('player_id', playerId)
           .order('joined_at', { ascending: false }),
       ),
@@ -126,11 +126,11 @@ export const TalentEngine = {
 
   /** For whoever claimed the card, and admins: the rating itself stays. */
   removeNote: (ratingId: string) =>
-    writeTwice('TalentEngine.removeNote', () =>
+    writeWithRetry('TalentEngine.removeNote', () =>
       backendClient.rpc('remove_rating_note', { p_rating_id: ratingId }),
     ),
 
-  async isFollowing(playerId: string, userId: Id): Promise<boolean | undefined> {
+  async isFollowing(playerId: string, userId: OptionalId): Promise<boolean | undefined> {
     if (!userId) return false;
     return hasRow('TalentEngine.isFollowing', 'player_followers', {
       player_id: playerId,
@@ -139,7 +139,7 @@ export const TalentEngine = {
   },
 
   /** Answers whether the user follows from now on. */
-  async toggleFollow(playerId: string, followerId: Id, isFollowing: boolean): Promise<boolean> {
+  async toggleFollow(playerId: string, followerId: OptionalId, isFollowing: boolean): Promise<boolean> {
     if (!followerId) return false;
     const row = { player_id: playerId, follower_id: followerId };
     const done = await callWrite(
@@ -152,13 +152,13 @@ export const TalentEngine = {
                 .from('player_followers')
                 .upsert(row, { onConflict: 'player_id,follower_id', ignoreDuplicates: true }),
       ],
-      TWICE,
+      RETRY_OPTIONS,
     );
     return done !== isFollowing;
   },
 
   /** What somebody thought of the identity as a whole, to be changed. */
-  getOwnRating: async (playerId: string, userId: Id) =>
+  getOwnRating: async (playerId: string, userId: OptionalId) =>
     userId
       ? callRead('TalentEngine.getOwnRating', () =>
           backendClient
@@ -175,7 +175,7 @@ export const TalentEngine = {
     playerId: string;
     matchId?: string | null;
     eventId?: string | null;
-    raterId: Id;
+    raterId: OptionalId;
     rating: number | string;
     note?: string;
   }): Promise<boolean> {
@@ -197,17 +197,17 @@ export const TalentEngine = {
             { onConflict: 'player_id,match_id,rater_id' },
           ),
       ],
-      TWICE,
+      RETRY_OPTIONS,
     );
   },
 
   /** False when somebody else was faster, or this person has claimed another one. Raises the backend's refusal of a young player's card. */
-  async claimPlayer(playerId: string, userId: Id): Promise<boolean> {
+  async claimPlayer(playerId: string, userId: OptionalId): Promise<boolean> {
     if (!userId) return false;
     return callWrite(
       'TalentEngine.claimPlayer',
       [() => backendClient.from('players').update({ user_id: userId }).eq('id', playerId).select('id')],
-      { ...TWICE, raisesNo: true },
+      { ...RETRY_OPTIONS, throwsRefusal: true },
     );
   },
 
@@ -215,20 +215,20 @@ export const TalentEngine = {
    * By the full name or the one they are known by; undefined when nothing could be read. Who has claimed theirs stands first, then
    * who has been on most often: few are shown, and each host who doesn't find an act makes another card of the same name.
    */
-  async searchPlayers(typed: string, limit = 12) {
-    const text = searchText(typed);
+  async searchPlayers(query: string, limit = 12) {
+    const text = toSearchText(query);
     if (!text) return [];
-    const found = await callRead('TalentEngine.searchPlayers', () =>
+    const players = await callRead('TalentEngine.searchPlayers', () =>
       backendClient.rpc('find_players', { p_text: text, p_limit: limit }),
     );
-    const owners = found?.flatMap(({ claimer_id }) => claimer_id ?? []) ?? [];
+    const owners = players?.flatMap(({ claimer_id }) => claimer_id ?? []) ?? [];
     const accounts = owners.length
       ? await callRead('TalentEngine.searchPlayers', () =>
           backendClient.from('profiles').select('id, username').in('id', owners),
         )
       : [];
     if (!accounts) return undefined;
-    return found?.map(({ claimer_id, ...player }) => ({
+    return players?.map(({ claimer_id, ...player }) => ({
       ...player,
       /** The card's owner, if the viewer may see them. */
       account: accounts.find(({ id }) => id === claimer_id) ?? null,
@@ -236,7 +236,7 @@ export const TalentEngine = {
   },
 
   /** What is left out stays as it is. */
-  updateTalent: (playerId: string, { region, photo_url, ...fields }: Partial<OwnWords>) =>
+  updateTalent: (playerId: string, { region, photo_url, ...fields }: Partial<PlayerDetails>) =>
     callWrite(
       'TalentEngine.updateTalent',
       [
@@ -252,7 +252,7 @@ export const TalentEngine = {
             .eq('id', playerId)
             .select('id'),
       ],
-      TWICE,
+      RETRY_OPTIONS,
     ),
 
   /** Undefined when they could not be read. */
@@ -260,7 +260,9 @@ export const TalentEngine = {
     callRead('TalentEngine.getEventGuests', () =>
       backendClient
         .from('event_guests')
-        .select(`${GUEST}, player:players(${GUEST_PLAYER}), profile:profiles(username, avatar_url)` as const)
+        .select(
+          `${GUEST_COLUMNS}, player:players(${GUEST_PLAYER_COLUMNS}), profile:profiles(username, avatar_url)` as const,
+        )
         .eq('event_id', eventId)
         .order('created_at'),
     ),
@@ -270,9 +272,19 @@ export const TalentEngine = {
     callRead('TalentEngine.getYoungGuests', () => backendClient.rpc('young_guests', { p_event_id: eventId })),
 
   /** Somebody new gets an identity, and who plays competes: all of it is stored, or nothing. Raises why not. */
-  async tagGuest({ id, eventId, playerId, role, teamSide, newName, category, sportType, accountId }: Tag) {
-    await dataOf(
-      twice(() =>
+  async tagGuest({
+    id,
+    eventId,
+    playerId,
+    role,
+    teamSide,
+    newName,
+    category,
+    sportType,
+    accountId,
+  }: TagRequest) {
+    await dataOrThrow(
+      retryOnce(() =>
         backendClient.rpc('tag_guest', {
           p_id: id,
           p_event_id: eventId,
@@ -292,13 +304,13 @@ export const TalentEngine = {
     callWrite(
       'TalentEngine.updateGuest',
       [() => backendClient.from('event_guests').update(fields).eq('id', guestId).select('id')],
-      TWICE,
+      RETRY_OPTIONS,
     ),
 
   removeGuest: (guestId: string) => removeRow('TalentEngine.removeGuest', 'event_guests', { id: guestId }),
 
   /** Undefined when the board could not be read. */
-  searchTopPlayers: (search: TopSearch): Promise<TopPlayer[] | undefined> =>
+  searchTopPlayers: (search: TopPlayersFilter): Promise<TopPlayer[] | undefined> =>
     callRead('TalentEngine.searchTopPlayers', () =>
       backendClient.rpc('search_top_players', {
         p_category: search.category ?? undefined,

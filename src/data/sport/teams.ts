@@ -1,7 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { twice } from '../../core/backend/requests';
+import { retryOnce } from '../../core/backend/requests';
 import { newId } from '../../core/text/ids';
-import { eventTable, type NewIn, storedOf } from '../kit/eventTable';
+import { eventTable, type NewRow, storedOrThrow } from '../kit/eventTable';
 import type { ColumnsIn, Row, Update } from '../records';
 
 /** What everybody may read of a team: all but who plays in it. */
@@ -33,9 +33,9 @@ export const SportConfig = {
   },
 
   upsert: (eventId: string, fields: Update<'event_sport_config'>) =>
-    storedOf(
+    storedOrThrow(
       'SportConfig.upsert',
-      twice(() =>
+      retryOnce(() =>
         backendClient
           .from('event_sport_config')
           .upsert({ ...fields, event_id: eventId, updated_at: new Date().toISOString() })
@@ -46,9 +46,9 @@ export const SportConfig = {
 
   /** Says it once: what the event's team chose stays. */
   begin: (eventId: string, sport_type: string) =>
-    storedOf(
+    storedOrThrow(
       'SportConfig.begin',
-      twice(() =>
+      retryOnce(() =>
         backendClient
           .from('event_sport_config')
           .upsert({ event_id: eventId, sport_type }, { ignoreDuplicates: true }),
@@ -61,7 +61,7 @@ export const TeamManager = {
   list: teams.list as unknown as (eventId: string) => Promise<SportTeam[] | undefined>,
 
   /** The first one says which sport it is: by that its matches end and its followers are told. */
-  async create(eventId: string, fields: NewIn<'sport_teams'>, sport?: string) {
+  async create(eventId: string, fields: NewRow<'sport_teams'>, sport?: string) {
     if (sport) await SportConfig.begin(eventId, sport);
     return teams.create(eventId, fields);
   },
@@ -72,7 +72,7 @@ export const TeamManager = {
 
   /** For the event's team alone. */
   getRoster: (teamId: string) =>
-    storedOf(
+    storedOrThrow(
       'TeamManager.getRoster',
       backendClient.rpc('team_roster', { p_team_id: teamId }),
     ) as unknown as Promise<RosterPlayer[] | null>,
@@ -86,9 +86,9 @@ export const TeamManager = {
 };
 
 async function changeRoster(teamId: string, playerId: string, player?: RosterPlayer) {
-  const isStored = await storedOf(
+  const isStored = await storedOrThrow(
     'TeamManager.changeRoster',
-    twice(() =>
+    retryOnce(() =>
       backendClient.rpc('change_roster', {
         p_team_id: teamId,
         p_player_id: playerId,

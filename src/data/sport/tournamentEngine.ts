@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callStore, callWrite, twice } from '../../core/backend/requests';
+import { callRead, callStore, callWrite, retryOnce } from '../../core/backend/requests';
 import { messageOf } from '../../core/text/mask';
 import { readAll } from '../kit/readAll';
 import type { Profile, Row } from '../records';
@@ -19,10 +19,10 @@ export const TOURNAMENT_ROLES = [
 
 export type TournamentRole = (typeof TOURNAMENT_ROLES)[number]['key'];
 type Person = Pick<Profile, 'id' | 'username' | 'avatar_url'>;
-type Id = string | null | undefined;
+type OptionalId = string | null | undefined;
 
 /** Five of each club. */
-const MOST_VOTES = 20_000;
+const MAX_VOTES = 20_000;
 
 interface NewCompetition {
   /** Given by the phone, so that a second try makes no second one. */
@@ -32,11 +32,11 @@ interface NewCompetition {
   kind?: string;
   region?: string | null;
   country?: string;
-  organizerId: Id;
+  organizerId: OptionalId;
   seasonName?: string | null;
 }
 
-export interface Tally {
+export interface PredictionTally {
   total: number;
   /** Guesses by the label of what was guessed. */
   tally: Record<string, number>;
@@ -44,16 +44,18 @@ export interface Tally {
   is_over?: boolean;
 }
 
-export interface Standing {
+export interface CandidateVotes {
   candidate: Person;
   candidate_id: string;
   votes: number;
 }
 
-export type Refused = { ok: false; error: string };
+export type VoteRefusal = { ok: false; error: string };
 
 /** Votes are counted by club; candidates with as many stay in the order they were named. */
-export function roleStandings(votes: { candidate: Person | null; voter_club_id: string }[]): Standing[] {
+export function countRoleVotes(
+  votes: { candidate: Person | null; voter_club_id: string }[],
+): CandidateVotes[] {
   const clubs = new Map<string, { candidate: Person; voters: Set<string> }>();
   for (const { candidate, voter_club_id } of votes) {
     if (!candidate) continue;
@@ -67,11 +69,11 @@ export function roleStandings(votes: { candidate: Person | null; voter_club_id: 
 }
 
 /** What a server function answers, or why it refused. */
-async function cast<T>(
+async function callVote<T>(
   request: () => PromiseLike<{ data: unknown; error: unknown; status: number }>,
-): Promise<({ ok: true } & T) | Refused> {
+): Promise<({ ok: true } & T) | VoteRefusal> {
   try {
-    const { data, error } = await twice(request);
+    const { data, error } = await retryOnce(request);
     return error ? { ok: false, error: messageOf(error) } : { ok: true, ...(data as T) };
   } catch (error) {
     return { ok: false, error: messageOf(error) };
@@ -80,7 +82,7 @@ async function cast<T>(
 
 export const TournamentEngine = {
   /** The user's clubs and the competitions they play in; undefined when they could not be read. */
-  async getMyTeams(ownerId: Id) {
+  async getMyTeams(ownerId: OptionalId) {
     if (!ownerId) return [];
     return callRead('TournamentEngine.getMyTeams', () =>
       backendClient
@@ -114,7 +116,7 @@ export const TournamentEngine = {
     return created;
   },
 
-  async getMyCompetitions(organizerId: Id) {
+  async getMyCompetitions(organizerId: OptionalId) {
     if (!organizerId) return [];
     return callRead('TournamentEngine.getMyCompetitions', () =>
       backendClient
@@ -141,7 +143,7 @@ export const TournamentEngine = {
 
   /** Those for every office: `roleStandings` counts them. */
   getVotes: (competitionId: string) =>
-    readAll('TournamentEngine.getVotes', MOST_VOTES, (from, to) =>
+    readAll('TournamentEngine.getVotes', MAX_VOTES, (from, to) =>
       backendClient
         .from('tournament_role_votes')
         .select('role, voter_club_id, candidate_id, candidate:profiles(id, username, avatar_url)')
@@ -157,7 +159,7 @@ export const TournamentEngine = {
     candidateId: string;
     clubId: string;
   }) =>
-    cast<{ elected: boolean; leader_votes: number; threshold: number }>(() =>
+    callVote<{ elected: boolean; leader_votes: number; threshold: number }>(() =>
       backendClient.rpc('cast_role_vote', {
         p_competition: vote.competitionId,
         p_role: vote.role,
@@ -166,14 +168,14 @@ export const TournamentEngine = {
       }),
     ),
 
-  async getPredictionTally(eventId: string): Promise<Tally> {
-    const counted = await callRead('TournamentEngine.getPredictionTally', () =>
+  async getPredictionTally(eventId: string): Promise<PredictionTally> {
+    const result = await callRead('TournamentEngine.getPredictionTally', () =>
       backendClient.rpc('prediction_tally', { p_event: eventId }),
     );
-    return (counted as unknown as Tally | undefined) ?? { total: 0, tally: {} };
+    return (result as unknown as PredictionTally | undefined) ?? { total: 0, tally: {} };
   },
 
-  async getMyPrediction(eventId: string, userId: Id) {
+  async getMyPrediction(eventId: string, userId: OptionalId) {
     if (!userId) return null;
     return callRead(
       'TournamentEngine.getMyPrediction',
@@ -194,7 +196,7 @@ export const TournamentEngine = {
     label?: string | null;
     matchId?: string | null;
   }) =>
-    cast<Tally>(() =>
+    callVote<PredictionTally>(() =>
       backendClient.rpc('cast_match_prediction', {
         p_event: guess.eventId,
         p_side: guess.side as string,

@@ -1,16 +1,16 @@
 import { PLATFORM } from '../../core/settings/platform';
-import { outing } from '../outing';
+import { withSystemUi } from '../systemUi';
 
 export type SaveResult = { success: true; asset?: unknown } | { success: false; error: string };
 
 /** The photo library takes files of this phone only. */
-async function fileOf(address: string) {
-  if (!/^https?:/i.test(address)) return address;
+async function downloadIfRemote(uri: string) {
+  if (!/^https?:/i.test(uri)) return uri;
   const { File, Paths } = await import('expo-file-system');
-  const type = /[?&]output=(\w+)/.exec(address)?.[1] ?? /\.(\w{3,4})(\?|$)/.exec(address)?.[1] ?? 'jpg';
+  const type = /[?&]output=(\w+)/.exec(uri)?.[1] ?? /\.(\w{3,4})(\?|$)/.exec(uri)?.[1] ?? 'jpg';
   const file = new File(Paths.cache, `picture-${Date.now()}.${type}`);
   // An Android phone that isn't asked how far it is sends none of the app's requests until all of it is here.
-  return (await File.downloadFileAsync(address, file, { onProgress() {} })).uri;
+  return (await File.downloadFileAsync(uri, file, { onProgress() {} })).uri;
 }
 
 /** An album of its own holds what the app has saved. An iPhone opens albums only to those who may see all pictures. */
@@ -28,10 +28,10 @@ export const MediaSave = {
     try {
       const { requestPermissionsAsync } = await import('expo-media-library');
       const writeOnly = true;
-      if ((await outing(() => requestPermissionsAsync(writeOnly))).status !== 'granted') {
+      if ((await withSystemUi(() => requestPermissionsAsync(writeOnly))).status !== 'granted') {
         return { success: false, error: 'Permission denied' };
       }
-      return { success: true, asset: await add(await fileOf(fileUri), albumName) };
+      return { success: true, asset: await add(await downloadIfRemote(fileUri), albumName) };
     } catch (error) {
       return { success: false, error: (error as Error).message };
     }

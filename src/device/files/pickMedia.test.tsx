@@ -1,9 +1,9 @@
-import { setTeller } from '../../core/tell';
-import { filmLeftBehind, pickMedia } from './pickMedia';
+import { setToastHandler } from '../../core/toast';
+import { pickMedia, recoverRecordedVideo } from './pickMedia';
 
 const mockLaunch = jest.fn(async () => ({ assets: [] as object[] }));
 const mockDrop = jest.fn(async (_uri: string) => {});
-jest.mock('./readFile', () => ({ dropPicked: (uri: string) => mockDrop(uri) }));
+jest.mock('./readFile', () => ({ deletePickedCopy: (uri: string) => mockDrop(uri) }));
 const mockLeft = jest.fn();
 jest.mock('../../core/settings/platform', () => ({ PLATFORM: 'android' }));
 jest.mock('expo-image-picker', () => ({
@@ -14,9 +14,9 @@ jest.mock('expo-image-picker', () => ({
 test.each([
   ['as it is: a GIF goes on moving', {}, { allowsEditing: false, quality: 1 }],
   ['smaller once it was cut', { crop: [1, 1] as [number, number] }, { allowsEditing: true, quality: 0.85 }],
-])('an Android phone hands over a picture %s', async (_, options, asked) => {
+])('an Android phone hands over a picture %s', async (_, options, expectedOptions) => {
   await pickMedia(options);
-  expect(mockLaunch).toHaveBeenLastCalledWith(expect.objectContaining(asked));
+  expect(mockLaunch).toHaveBeenLastCalledWith(expect.objectContaining(expectedOptions));
 });
 
 test('a film too long for its place leaves no copy behind, and is still told of', async () => {
@@ -42,14 +42,14 @@ test('a double tap opens one picker, not two in each other’s way', async () =>
 
 test('a photo that only lies online and does not come is no matter of permissions', async () => {
   const say = jest.fn();
-  setTeller(say);
+  setToastHandler(say);
   mockLaunch.mockRejectedValueOnce(new Error('Cannot load representation of type public.jpeg'));
   expect(await pickMedia()).toEqual([]);
   expect(say).toHaveBeenCalledWith(expect.stringContaining('need a connection'), 'error');
 });
 
 test('a film whose camera had Android end the app is found after the next start', async () => {
-  const film = {
+  const video = {
     uri: 'file:///film.mp4',
     type: 'video',
     width: 9,
@@ -57,15 +57,15 @@ test('a film whose camera had Android end the app is found after the next start'
     duration: 7000,
     fileName: null,
   };
-  mockLeft.mockResolvedValueOnce({ canceled: false, assets: [film] });
-  expect(await filmLeftBehind()).toMatchObject({ uri: film.uri, type: 'video', durationMs: 7000 });
-  for (const other of [
+  mockLeft.mockResolvedValueOnce({ canceled: false, assets: [video] });
+  expect(await recoverRecordedVideo()).toMatchObject({ uri: video.uri, type: 'video', durationMs: 7000 });
+  for (const result of [
     null,
     { canceled: true, assets: null },
     { code: 'E', message: 'broken' },
-    { canceled: false, assets: [{ ...film, type: 'image' }] },
+    { canceled: false, assets: [{ ...video, type: 'image' }] },
   ]) {
-    mockLeft.mockResolvedValueOnce(other);
-    expect(await filmLeftBehind()).toBeUndefined();
+    mockLeft.mockResolvedValueOnce(result);
+    expect(await recoverRecordedVideo()).toBeUndefined();
   }
 });

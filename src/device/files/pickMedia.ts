@@ -1,9 +1,9 @@
 import type { ImagePickerAsset } from 'expo-image-picker';
 import { PLATFORM } from '../../core/settings/platform';
-import { tell } from '../../core/tell';
-import { outing } from '../outing';
-import { isPermitted } from '../permission';
-import { dropPicked } from './readFile';
+import { showToast } from '../../core/toast';
+import { ensurePermission } from '../permission';
+import { withSystemUi } from '../systemUi';
+import { deletePickedCopy } from './readFile';
 
 export interface PickedMedia {
   uri: string;
@@ -33,7 +33,7 @@ export interface PickOptions {
 
 const isSquare = (crop: PickOptions['crop']) => Array.isArray(crop) && crop[0] === crop[1];
 
-const pickedOf = (asset: ImagePickerAsset): PickedMedia => ({
+const pickedMediaOf = (asset: ImagePickerAsset): PickedMedia => ({
   uri: asset.uri,
   type: asset.type === 'video' ? 'video' : 'image',
   mimeType: asset.mimeType,
@@ -45,17 +45,17 @@ const pickedOf = (asset: ImagePickerAsset): PickedMedia => ({
 });
 
 const DOUBLE_TAP_MS = 1000;
-let openedAt = 0;
+let pickerOpenedAt = 0;
 
 /** What the user picked: nothing when they thought better of it, null when access is refused. */
 export async function pickMedia(options: PickOptions = {}): Promise<PickedMedia[] | null> {
   // Asked a second time before the first picker covers the app, an iPhone shows one that hands over nothing.
-  if (Date.now() - openedAt < DOUBLE_TAP_MS) return [];
-  openedAt = Date.now();
+  if (Date.now() - pickerOpenedAt < DOUBLE_TAP_MS) return [];
+  pickerOpenedAt = Date.now();
   try {
     return await pick(options);
   } finally {
-    openedAt = 0;
+    pickerOpenedAt = 0;
   }
 }
 
@@ -69,12 +69,13 @@ async function pick({
 }: PickOptions): Promise<PickedMedia[] | null> {
   const picker = await import('expo-image-picker');
   const { getCameraPermissionsAsync, requestCameraPermissionsAsync } = picker;
-  if (camera && !(await isPermitted(getCameraPermissionsAsync, requestCameraPermissionsAsync))) return null;
+  if (camera && !(await ensurePermission(getCameraPermissionsAsync, requestCameraPermissionsAsync)))
+    return null;
   // An iPhone only cuts squares, and lets nobody leave it out.
   const isCut = max === 1 && !!crop && (PLATFORM === 'android' || isSquare(crop));
   const launch = camera ? picker.launchCameraAsync : picker.launchImageLibraryAsync;
   try {
-    const { assets } = await outing(() =>
+    const { assets } = await withSystemUi(() =>
       launch({
         mediaTypes: kinds,
         allowsMultipleSelection: max > 1,
@@ -86,23 +87,23 @@ async function pick({
         videoMaxDuration: maxSeconds,
       }),
     );
-    const picked = (assets ?? []).slice(0, max).map(pickedOf);
+    const picked = (assets ?? []).slice(0, max).map(pickedMediaOf);
     // Ten minutes are a gigabyte or more, and the next try brings as much. What was filmed just now stands nowhere else.
     for (const { uri, durationMs = 0 } of picked)
-      if (maxSeconds && !camera && durationMs > (maxSeconds + 1) * 1000) await dropPicked(uri);
+      if (maxSeconds && !camera && durationMs > (maxSeconds + 1) * 1000) await deletePickedCopy(uri);
     return picked;
   } catch {
     if (camera) return null;
     // The system's own picker needs no permission: an iPhone keeps older photos in iCloud, and there may be no signal.
-    tell('This could not be opened. Photos that are kept online need a connection.', 'error');
+    showToast('This could not be opened. Photos that are kept online need a connection.', 'error');
     return [];
   }
 }
 
 /** The film whose camera left this app no room, so that Android ended it: told once, after its next start. */
-export async function filmLeftBehind(): Promise<PickedMedia | undefined> {
+export async function recoverRecordedVideo(): Promise<PickedMedia | undefined> {
   const { getPendingResultAsync } = await import('expo-image-picker');
-  const left = await getPendingResultAsync().catch(() => null);
-  const [film] = (left && 'assets' in left && left.assets) || [];
-  return film?.type === 'video' ? pickedOf(film) : undefined;
+  const pending = await getPendingResultAsync().catch(() => null);
+  const [video] = (pending && 'assets' in pending && pending.assets) || [];
+  return video?.type === 'video' ? pickedMediaOf(video) : undefined;
 }

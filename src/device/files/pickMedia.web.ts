@@ -1,6 +1,6 @@
 import type { PickedMedia, PickOptions } from './pickMedia';
 
-const PATIENCE_MS = 3000;
+const DURATION_TIMEOUT_MS = 3000;
 
 const chooseFiles = ({ kinds = ['images'], max = 1, camera }: PickOptions) =>
   new Promise<File[]>((resolve) => {
@@ -10,18 +10,18 @@ const chooseFiles = ({ kinds = ['images'], max = 1, camera }: PickOptions) =>
     input.multiple = max > 1;
     if (camera) input.setAttribute('capture', 'environment');
     input.style.display = 'none';
-    const end = () => {
+    const finish = () => {
       input.remove();
       resolve([...(input.files ?? [])].slice(0, max));
     };
-    input.addEventListener('change', end);
-    input.addEventListener('cancel', end);
+    input.addEventListener('change', finish);
+    input.addEventListener('cancel', finish);
     document.body.append(input);
     input.click();
   });
 
 /** Sizes are 0 for a file that the browser cannot draw. */
-async function measure(uri: string, isVideo: boolean) {
+async function readMediaSize(uri: string, isVideo: boolean) {
   if (!isVideo) {
     const image = new Image();
     image.src = uri;
@@ -39,7 +39,7 @@ async function measure(uri: string, isVideo: boolean) {
   if (video.duration === Number.POSITIVE_INFINITY) {
     await new Promise((resolve) => {
       video.ondurationchange = resolve;
-      setTimeout(resolve, PATIENCE_MS);
+      setTimeout(resolve, DURATION_TIMEOUT_MS);
       video.currentTime = Number.MAX_SAFE_INTEGER;
     });
   }
@@ -60,11 +60,11 @@ export async function pickMedia(options: PickOptions = {}): Promise<PickedMedia[
         mimeType: file.type || undefined,
         name: file.name,
         size: file.size,
-        ...(await measure(uri, isVideo)),
+        ...(await readMediaSize(uri, isVideo)),
       };
     }),
   );
 }
 
 /** A browser goes on while somebody films. */
-export const filmLeftBehind = async (): Promise<PickedMedia | undefined> => undefined;
+export const recoverRecordedVideo = async (): Promise<PickedMedia | undefined> => undefined;

@@ -1,29 +1,29 @@
-import { NO_LINE } from '../../core/backend/noLine';
+import { NETWORK_ERROR } from '../../core/backend/networkError';
 import type { FileData } from './readFile';
 
-export interface Sending {
+export interface UploadOptions {
   /** How much has left, from 0 to 1. */
   onProgress?: (part: number) => void;
   /** Ends it in the middle. */
   signal?: AbortSignal;
 }
 
-export interface Sent {
+export interface UploadResponse {
   ok: boolean;
   text: string;
 }
 
-export const STOPPED = 'Upload stopped.';
+export const UPLOAD_STOPPED = 'Upload stopped.';
 /** For how long whoever fetched a file may keep it. */
-export const KEPT_SECONDS = 365 * 86_400;
+export const CACHE_MAX_AGE_SECONDS = 365 * 86_400;
 /** A line on which nothing moves for so long is dead. */
-export const PATIENCE_MS = 60_000;
+export const UPLOAD_STALL_TIMEOUT_MS = 60_000;
 
-function contentOf({ body, type }: FileData): [ArrayBuffer | FormData, Record<string, string>] {
+function requestBodyOf({ body, type }: FileData): [ArrayBuffer | FormData, Record<string, string>] {
   if (body instanceof ArrayBuffer)
-    return [body, { 'content-type': type, 'cache-control': `max-age=${KEPT_SECONDS}` }];
+    return [body, { 'content-type': type, 'cache-control': `max-age=${CACHE_MAX_AGE_SECONDS}` }];
   const form = new FormData();
-  form.append('cacheControl', String(KEPT_SECONDS));
+  form.append('cacheControl', String(CACHE_MAX_AGE_SECONDS));
   form.append('', body.slice(0, body.size, type));
   return [form, {}];
 }
@@ -33,38 +33,38 @@ export const postFile = (
   url: string,
   file: FileData,
   headers: Record<string, string>,
-  { onProgress, signal }: Sending,
+  { onProgress, signal }: UploadOptions,
 ) =>
-  new Promise<Sent>((resolve, reject) => {
-    if (signal?.aborted) return reject(new Error(STOPPED));
-    const [content, about] = contentOf(file);
+  new Promise<UploadResponse>((resolve, reject) => {
+    if (signal?.aborted) return reject(new Error(UPLOAD_STOPPED));
+    const [content, contentHeaders] = requestBodyOf(file);
     const request = new XMLHttpRequest();
     request.open('POST', url);
-    for (const [name, value] of Object.entries({ ...headers, ...about }))
+    for (const [name, value] of Object.entries({ ...headers, ...contentHeaders }))
       request.setRequestHeader(name, value);
-    const stop = () => request.abort();
-    let patience = setTimeout(stop, PATIENCE_MS);
-    const end = () => {
-      clearTimeout(patience);
-      signal?.removeEventListener('abort', stop);
+    const abort = () => request.abort();
+    let stallTimer = setTimeout(abort, UPLOAD_STALL_TIMEOUT_MS);
+    const cleanUp = () => {
+      clearTimeout(stallTimer);
+      signal?.removeEventListener('abort', abort);
     };
     request.upload.onprogress = ({ loaded, total }) => {
-      clearTimeout(patience);
-      patience = setTimeout(stop, PATIENCE_MS);
+      clearTimeout(stallTimer);
+      stallTimer = setTimeout(abort, UPLOAD_STALL_TIMEOUT_MS);
       if (total) onProgress?.(loaded / total);
     };
     request.onload = () => {
-      end();
+      cleanUp();
       resolve({ ok: request.status >= 200 && request.status < 300, text: request.responseText });
     };
     request.onerror = () => {
-      end();
-      reject(new Error(NO_LINE));
+      cleanUp();
+      reject(new Error(NETWORK_ERROR));
     };
     request.onabort = () => {
-      end();
-      reject(new Error(signal?.aborted ? STOPPED : NO_LINE));
+      cleanUp();
+      reject(new Error(signal?.aborted ? UPLOAD_STOPPED : NETWORK_ERROR));
     };
-    signal?.addEventListener('abort', stop);
+    signal?.addEventListener('abort', abort);
     request.send(content);
   });

@@ -8,7 +8,7 @@ export interface FileData {
 
 /** Reads a picked file; fetch alone cannot open every address that a picker gives. */
 export async function readFile(uri: string): Promise<FileData> {
-  if (/^https?:/i.test(uri)) return readAnswer(await fetch(uri));
+  if (/^https?:/i.test(uri)) return readResponse(await fetch(uri));
   const { File } = await import('expo-file-system');
   const file = new File(uri);
   if (!file.exists) throw new Error('Could not find the file. Try picking it again.');
@@ -16,16 +16,16 @@ export async function readFile(uri: string): Promise<FileData> {
 }
 
 /** Where a file picked earlier is now; null when it is gone. On an iPhone, each update of the app moves what it keeps. */
-export async function findFile(uri: string): Promise<string | null> {
+export async function findMovedFile(uri: string): Promise<string | null> {
   const { File, Paths } = await import('expo-file-system');
   if (new File(uri).exists) return uri;
-  const [, place] = /\/Library\/Caches\/(.+)/.exec(uri) ?? [];
-  const moved = place ? new File(Paths.cache, place) : null;
-  return moved?.exists ? moved.uri : null;
+  const [, relativePath] = /\/Library\/Caches\/(.+)/.exec(uri) ?? [];
+  const movedFile = relativePath ? new File(Paths.cache, relativePath) : null;
+  return movedFile?.exists ? movedFile.uri : null;
 }
 
 /** A phone copies whatever is picked for the app. The copy goes; what the person has stays. */
-export async function dropPicked(uri: string) {
+export async function deletePickedCopy(uri: string) {
   if (!uri.includes('/ImagePicker/')) return;
   try {
     const { File } = await import('expo-file-system');
@@ -34,9 +34,9 @@ export async function dropPicked(uri: string) {
   } catch {}
 }
 
-async function readAnswer(answer: Response): Promise<FileData> {
-  if (!answer.ok)
-    throw new Error(`Could not read file (status ${answer.status}). Try picking the image again.`);
-  const body = await answer.arrayBuffer();
-  return { body, size: body.byteLength, type: answer.headers.get('content-type') ?? '' };
+async function readResponse(response: Response): Promise<FileData> {
+  if (!response.ok)
+    throw new Error(`Could not read file (status ${response.status}). Try picking the image again.`);
+  const body = await response.arrayBuffer();
+  return { body, size: body.byteLength, type: response.headers.get('content-type') ?? '' };
 }

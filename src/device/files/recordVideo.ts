@@ -1,12 +1,12 @@
-import { isPermitted } from '../permission';
+import { ensurePermission } from '../permission';
 
 /** Time to hold the phone right, before the camera opens. */
-export const COUNTDOWN_SECONDS = 3;
+export const RECORDING_COUNTDOWN_SECONDS = 3;
 
-export const canRecord = () => true;
+export const canRecordVideo = () => true;
 
 /** Whether the person lets the app use the camera; asks them. */
-export async function mayRecord(): Promise<boolean> {
+export async function requestCameraAccess(): Promise<boolean> {
   const { getCameraPermissionsAsync, requestCameraPermissionsAsync } = await import('expo-image-picker');
-  return isPermitted(getCameraPermissionsAsync, requestCameraPermissionsAsync);
+  return ensurePermission(getCameraPermissionsAsync, requestCameraPermissionsAsync);
 }

@@ -1,8 +1,8 @@
 /** Browsers open a phone's camera right after a tap, or not at all. */
-export const COUNTDOWN_SECONDS = 0;
+export const RECORDING_COUNTDOWN_SECONDS = 0;
 
 /** A computer would only ask for a file. */
-export const canRecord = () => matchMedia('(hover: none) and (pointer: coarse)').matches;
+export const canRecordVideo = () => matchMedia('(hover: none) and (pointer: coarse)').matches;
 
 /** The phone's own camera app takes it. */
-export const mayRecord = async () => true;
+export const requestCameraAccess = async () => true;

@@ -22,11 +22,13 @@ test('a file of the phone leaves as it lies there, says how far it is, and why i
     { headers: { apikey: 'k', 'content-type': 'video/mp4', 'cache-control': 'max-age=31536000' } },
   ]);
 
-  const stopping = new AbortController();
+  const abortController = new AbortController();
   upload.mockRejectedValue(new Error('native words'));
   await expect(sendFile('x', film, {}, {})).rejects.toThrow('The network is in trouble');
-  stopping.abort();
-  await expect(sendFile('x', film, {}, { signal: stopping.signal })).rejects.toThrow('Upload stopped.');
+  abortController.abort();
+  await expect(sendFile('x', film, {}, { signal: abortController.signal })).rejects.toThrow(
+    'Upload stopped.',
+  );
 });
 
 test('the next picture of somebody who has left an iPhone goes out at once', async () => {

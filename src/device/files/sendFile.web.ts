@@ -1,6 +1,6 @@
 import { postFile } from './postFile';
 
-export type { Sending } from './postFile';
+export type { UploadOptions } from './postFile';
 
 /** Posts a file to the storage. */
 export const sendFile = postFile;

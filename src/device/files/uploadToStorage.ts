@@ -1,21 +1,26 @@
-import { callerToken } from '../../core/backend/backendClient';
-import { NO_LINE } from '../../core/backend/noLine';
-import { BACKEND } from '../../core/backend/ownSession';
+import { getAccessToken } from '../../core/backend/backendClient';
+import { NETWORK_ERROR } from '../../core/backend/networkError';
+import { BACKEND_BASE_URL } from '../../core/backend/ownSession';
 import { BACKEND_KEY } from '../../core/settings/settings';
-import { isAllowedType, namedType, storageExtension, typeOfPath } from '../../core/text/mediaTypes';
-import { COPIES, type DrawnPhoto } from '../photo/photoSize';
-import { redrawPhoto } from '../photo/redrawPhoto';
-import { STOPPED } from './postFile';
+import {
+  isAllowedMimeType,
+  mimeTypeOf,
+  normalizeMimeType,
+  storageExtension,
+} from '../../core/text/mediaTypes';
+import { PHOTO_COPIES, type ProcessedPhoto } from '../photo/photoSize';
+import { resizePhoto } from '../photo/resizePhoto';
+import { UPLOAD_STOPPED } from './postFile';
 import { type FileData, readFile } from './readFile';
-import { type Sending, sendFile } from './sendFile';
+import { sendFile, type UploadOptions } from './sendFile';
 
-const MEGABYTE = 1_048_576;
-const MAX_UPLOAD_BYTES = 150 * MEGABYTE;
+const BYTES_PER_MB = 1_048_576;
+const MAX_UPLOAD_BYTES = 150 * BYTES_PER_MB;
 
 function decodeDataUri(uri: string) {
   const [head, data = ''] = uri.split(',', 2);
   try {
-    const bytes = Uint8Array.from(atob(data), (letter) => letter.charCodeAt(0));
+    const bytes = Uint8Array.from(atob(data), (character) => character.charCodeAt(0));
     return { body: bytes.buffer, size: bytes.byteLength, type: head.slice(5).split(';')[0] };
   } catch {
     throw new Error('Could not decode base64 image.');
@@ -36,103 +41,114 @@ async function uriToBlob(uri: string) {
 
 /** What a picker says of the file, else what its name stands for. */
 const resolveMime = (mimeType: string | null | undefined, path: string) =>
-  namedType(mimeType) ?? typeOfPath(path);
+  normalizeMimeType(mimeType) ?? mimeTypeOf(path);
 
 const isVideo = (type: string) => type.startsWith('video/');
 
 /** Videos of other kinds become one that everybody can play. */
-function checkType(type: string) {
-  if (isAllowedType(type) || isVideo(type)) return;
+function assertSupportedType(type: string) {
+  if (isAllowedMimeType(type) || isVideo(type)) return;
   throw new Error(`File type "${type}" is not supported. Please use a JPG, PNG, WEBP, GIF or MP4.`);
 }
 
-const preparing = () => import('../video/prepareVideo');
+const loadVideoPreparation = () => import('../video/prepareVideo');
 /** Making a video smaller is this part of the way. */
-const PREPARING = 0.3;
+const PREPARATION_SHARE = 0.3;
 
 /** Photos are redrawn and videos made smaller; pictures that move go as they are. */
-async function prepare(uri: string, file: FileData, sending: Sending): Promise<DrawnPhoto> {
+async function prepareForUpload(
+  uri: string,
+  file: FileData,
+  sending: UploadOptions,
+): Promise<ProcessedPhoto> {
   const { type } = file;
-  if (isVideo(type)) return (await preparing()).preparedVideo(uri, file, sending);
+  if (isVideo(type)) return (await loadVideoPreparation()).getPreparedVideo(uri, file, sending);
   if (type === 'image/gif') return file;
-  return redrawPhoto(uri, type).catch(() => {
+  return resizePhoto(uri, type).catch(() => {
     throw new Error('This photo could not be opened here. Please use a JPG or PNG.');
   });
 }
 
 /** What the user is told about the backend's no. */
-function uploadFailure(message: string, bucket: string) {
-  const says = (...parts: string[]) => parts.some((part) => message.includes(part));
-  if (says('Bucket not found', 'bucket')) {
+function uploadErrorMessage(message: string, bucket: string) {
+  const includesAny = (...parts: string[]) => parts.some((part) => message.includes(part));
+  if (includesAny('Bucket not found', 'bucket')) {
     return `Storage bucket "${bucket}" does not exist. Run the backend's storage set-up script in its SQL console to create it.`;
   }
-  if (says('not authorized', 'policy', 'violates')) {
+  if (includesAny('not authorized', 'policy', 'violates')) {
     return 'Upload was blocked by storage policy. Make sure you are signed in and that the storage set-up script has been run on the backend.';
   }
-  if (says('exceeded', 'too large')) return 'File exceeds the bucket size limit. Try a smaller image.';
+  if (includesAny('exceeded', 'too large')) return 'File exceeds the bucket size limit. Try a smaller image.';
   return `Upload failed: ${message}`;
 }
 
-const messageIn = (answer: string) => {
+const serverMessageOf = (responseText: string) => {
   try {
-    return String(JSON.parse(answer).message);
+    return String(JSON.parse(responseText).message);
   } catch {
     // Somebody on the way answered in the storage's place.
-    return NO_LINE;
+    return NETWORK_ERROR;
   }
 };
 
-const OBJECTS = `${BACKEND}/storage/v1/object/`;
+const STORAGE_OBJECTS_URL = `${BACKEND_BASE_URL}/storage/v1/object/`;
 
-const access = async (): Promise<Record<string, string>> => ({
+const authHeaders = async (): Promise<Record<string, string>> => ({
   apikey: BACKEND_KEY,
-  authorization: `Bearer ${await callerToken()}`,
+  authorization: `Bearer ${await getAccessToken()}`,
 });
 
-async function store(bucket: string, path: string, file: FileData, sending: Sending) {
-  const address = (kind: string) => `${OBJECTS}${kind}${bucket}/${encodeURI(path)}`;
-  const headers = { ...(await access()), 'x-upsert': 'true' };
-  const { ok, text } = await sendFile(address(''), file, headers, sending);
-  if (!ok) throw new Error(messageIn(text));
-  return address('public/');
+async function store(bucket: string, path: string, file: FileData, sending: UploadOptions) {
+  const urlOf = (kind: string) => `${STORAGE_OBJECTS_URL}${kind}${bucket}/${encodeURI(path)}`;
+  const headers = { ...(await authHeaders()), 'x-upsert': 'true' };
+  const { ok, text } = await sendFile(urlOf(''), file, headers, sending);
+  if (!ok) throw new Error(serverMessageOf(text));
+  return urlOf('public/');
 }
 
 /** The name of one size of a photo: "event.card.jpg". A photo without copies, and a video, is simply "event.jpg". */
-const sizeName = (path: string, size: string) => path.replace(/(\.full)?(\.[^./]+)$/, `.${size}$2`);
+const pathOfSize = (path: string, size: string) => path.replace(/(\.full)?(\.[^./]+)$/, `.${size}$2`);
 
 /** Stores a photo with its smaller copies; returns the address of the full one. */
-async function storeSizes(bucket: string, path: string, { copies, ...file }: DrawnPhoto, sending: Sending) {
+async function storeAllSizes(
+  bucket: string,
+  path: string,
+  { copies, ...file }: ProcessedPhoto,
+  sending: UploadOptions,
+) {
   if (!copies) return store(bucket, path, file, sending);
   const [url] = await Promise.all([
-    store(bucket, sizeName(path, 'full'), file, sending),
-    ...COPIES.map((size) => store(bucket, sizeName(path, size), copies[size], { signal: sending.signal })),
+    store(bucket, pathOfSize(path, 'full'), file, sending),
+    ...PHOTO_COPIES.map((size) =>
+      store(bucket, pathOfSize(path, size), copies[size], { signal: sending.signal }),
+    ),
   ]);
   return url;
 }
 
-export interface Leaving extends Sending {
+export interface StorageUploadOptions extends UploadOptions {
   /** Told when it leaves: how large the file is by then. */
   onSize?: (bytes: number) => void;
   /** A video of at most a minute: only its size as it leaves counts. Some phones film 400 MB in it. */
   isShort?: boolean;
 }
 
-function checkSize(size: number) {
+function assertUploadSize(size: number) {
   if (size > MAX_UPLOAD_BYTES) {
-    throw new Error(`File is ${(size / MEGABYTE).toFixed(1)} MB — maximum size is 150 MB.`);
+    throw new Error(`File is ${(size / BYTES_PER_MB).toFixed(1)} MB — maximum size is 150 MB.`);
   }
 }
 
 /** The picked file, checked before anything of it leaves. */
-async function readPicked(uri: string, expected: string, isShort?: boolean): Promise<FileData> {
+async function readPickedFile(uri: string, expected: string, isShort?: boolean): Promise<FileData> {
   if (!uri) throw new Error('No file selected. Please pick an image first.');
-  checkType(expected);
+  assertSupportedType(expected);
   const picked = await uriToBlob(uri);
   if (!picked.size)
     throw new Error('The selected file is empty or could not be read. Please try a different photo.');
-  const type = namedType(picked.type) ?? expected;
-  if (!isShort || !isVideo(type)) checkSize(picked.size);
-  checkType(type);
+  const type = normalizeMimeType(picked.type) ?? expected;
+  if (!isShort || !isVideo(type)) assertUploadSize(picked.size);
+  assertSupportedType(type);
   return { ...picked, type };
 }
 
@@ -145,45 +161,46 @@ export async function uploadToStorage(
   fileUri: string,
   bucket: string,
   path: string,
-  { mimeType, onSize, onProgress, signal, isShort }: Leaving & { mimeType?: string | null } = {},
+  { mimeType, onSize, onProgress, signal, isShort }: StorageUploadOptions & { mimeType?: string | null } = {},
 ): Promise<string> {
-  const picked = await readPicked(fileUri, resolveMime(mimeType, path), isShort);
-  let begun = 0;
+  const picked = await readPickedFile(fileUri, resolveMime(mimeType, path), isShort);
+  let preparedShare = 0;
   const onPrepared = (part: number) => {
-    begun = PREPARING;
-    onProgress?.(part * PREPARING);
+    preparedShare = PREPARATION_SHARE;
+    onProgress?.(part * PREPARATION_SHARE);
   };
-  const file = await prepare(fileUri, picked, { onProgress: onPrepared, signal });
-  if (signal?.aborted) throw new Error(STOPPED);
+  const file = await prepareForUpload(fileUri, picked, { onProgress: onPrepared, signal });
+  if (signal?.aborted) throw new Error(UPLOAD_STOPPED);
   // It could not be made smaller this time.
-  if (isVideo(file.type) && file.size > MAX_UPLOAD_BYTES) (await preparing()).dropPrepared(fileUri);
-  checkSize(file.size);
+  if (isVideo(file.type) && file.size > MAX_UPLOAD_BYTES)
+    (await loadVideoPreparation()).deletePreparedVideo(fileUri);
+  assertUploadSize(file.size);
   onSize?.(file.size);
-  const ending = file.type === picked.type ? null : storageExtension(file.type);
-  const place = ending ? path.replace(/\.[^./]+$/, `.${ending}`) : path;
-  const onSent = (part: number) => onProgress?.(begun + part * (1 - begun));
+  const extension = file.type === picked.type ? null : storageExtension(file.type);
+  const storedPath = extension ? path.replace(/\.[^./]+$/, `.${extension}`) : path;
+  const onSent = (part: number) => onProgress?.(preparedShare + part * (1 - preparedShare));
   try {
-    const url = await storeSizes(bucket, place, file, { onProgress: onSent, signal });
-    if (isVideo(file.type)) (await preparing()).dropPrepared(fileUri);
+    const url = await storeAllSizes(bucket, storedPath, file, { onProgress: onSent, signal });
+    if (isVideo(file.type)) (await loadVideoPreparation()).deletePreparedVideo(fileUri);
     return url;
   } catch (error) {
-    throw new Error(signal?.aborted ? STOPPED : uploadFailure((error as Error).message, bucket));
+    throw new Error(signal?.aborted ? UPLOAD_STOPPED : uploadErrorMessage((error as Error).message, bucket));
   }
 }
 
 /** Removes one of the user's own files by its public address; false when it is still there. */
 export async function removeFromStorage(url: string): Promise<boolean> {
   const [, bucket, path] = url.split('?')[0].match(/\/object\/public\/([^/]+)\/(.+)$/) ?? [];
-  if (!bucket || !url.startsWith(OBJECTS)) return false;
+  if (!bucket || !url.startsWith(STORAGE_OBJECTS_URL)) return false;
   const name = decodeURI(path);
-  const copies = name.includes('.full.') ? COPIES.map((size) => sizeName(name, size)) : [];
+  const copies = name.includes('.full.') ? PHOTO_COPIES.map((size) => pathOfSize(name, size)) : [];
   try {
-    const answer = await fetch(`${OBJECTS}${bucket}`, {
+    const response = await fetch(`${STORAGE_OBJECTS_URL}${bucket}`, {
       method: 'DELETE',
-      headers: { ...(await access()), 'content-type': 'application/json' },
+      headers: { ...(await authHeaders()), 'content-type': 'application/json' },
       body: JSON.stringify({ prefixes: [name, ...copies] }),
     });
-    return answer.ok && (await answer.json()).length > 0;
+    return response.ok && (await response.json()).length > 0;
   } catch {
     return false;
   }

@@ -14,20 +14,20 @@ const ask = async () => void (await backendClient.from('events').select('id'));
 
 test('a phone that doubts a line on which the backend answers is not offline', async () => {
   jest.useFakeTimers({ now: 1_000_000 });
-  const { result: button } = await renderHook(useIsOffline);
-  const line = jest.spyOn(globalThis, 'fetch');
-  line.mockImplementation(async () => new Response('[]', { status: 200 }));
+  const { result: hook } = await renderHook(useIsOffline);
+  const fetchMock = jest.spyOn(globalThis, 'fetch');
+  fetchMock.mockImplementation(async () => new Response('[]', { status: 200 }));
   await act(ask);
   await says(false);
-  expect([isOffline(), button.current]).toEqual([true, true]);
+  expect([isOffline(), hook.current]).toEqual([true, true]);
   jest.setSystemTime(1_005_000);
   await act(ask);
   await act(async () => jest.advanceTimersByTime(3000));
-  expect([isOffline(), button.current]).toEqual([false, false]);
+  expect([isOffline(), hook.current]).toEqual([false, false]);
   // It says so again whenever a button opens.
   await says(false);
-  expect(button.current).toBe(false);
-  line.mockRejectedValue(new TypeError('Network request failed'));
+  expect(hook.current).toBe(false);
+  fetchMock.mockRejectedValue(new TypeError('Network request failed'));
   await act(ask);
   expect(isOffline()).toBe(true);
 });

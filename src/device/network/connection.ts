@@ -1,30 +1,30 @@
-import { awake, backAgain } from '../../core/backend/backAgain';
-import { isAnswering } from '../../core/backend/backendClient';
+import { isResponding } from '../../core/backend/backendClient';
+import { backendReconnected, resumed } from '../../core/backend/connectionSignals';
 import { createSignal } from '../../core/signal';
-import { whenAwake } from '../awake';
+import { onResume } from '../onResume';
 import { watchConnection } from './networkState';
 
-const back = createSignal();
+const reconnected = createSignal();
 
 let isConnected = true;
-let lostAt = 0;
+let disconnectedAt = 0;
 watchConnection((now) => {
-  const isBack = now && !isConnected;
-  if (!now && isConnected) lostAt = Date.now();
+  const hasReconnected = now && !isConnected;
+  if (!now && isConnected) disconnectedAt = Date.now();
   isConnected = now;
-  if (isBack) back.tell();
+  if (hasReconnected) reconnected.emit();
 });
-backAgain.watch(back.tell);
-whenAwake(() => {
-  awake.tell();
-  back.tell();
+backendReconnected.watch(reconnected.emit);
+onResume(() => {
+  resumed.emit();
+  reconnected.emit();
 });
 
 /**
  * Whether the device says that it has no connection. An Android phone says so for minutes where a crowd slows the line, and
  * all the time behind some VPNs: what the backend has answered since counts more.
  */
-export const isOffline = () => !isConnected && !isAnswering(lostAt);
+export const isOffline = () => !isConnected && !isResponding(disconnectedAt);
 
 /** Runs whenever the connection returns, the backend after it was away, or the app after a sleep; answers its own end. */
-export const whenBack = back.watch;
+export const onReconnect = reconnected.watch;

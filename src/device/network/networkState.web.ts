@@ -16,12 +16,12 @@ export async function readNetworkState(): Promise<NetworkState> {
 /** Tells whether there is a connection, now and whenever that changes; answers its own end. */
 export function watchConnection(onChange: (isConnected: boolean) => void): () => void {
   if (typeof window === 'undefined') return () => {};
-  const tell = () => onChange(navigator.onLine);
-  window.addEventListener('online', tell);
-  window.addEventListener('offline', tell);
-  tell();
+  const report = () => onChange(navigator.onLine);
+  window.addEventListener('online', report);
+  window.addEventListener('offline', report);
+  report();
   return () => {
-    window.removeEventListener('online', tell);
-    window.removeEventListener('offline', tell);
+    window.removeEventListener('online', report);
+    window.removeEventListener('offline', report);
   };
 }

@@ -2,16 +2,16 @@ import { useEffect, useState } from 'react';
 import { isOffline } from './connection';
 import { watchConnection } from './networkState';
 
-const LOOK_MS = 2000;
+const POLL_INTERVAL_MS = 2000;
 
 /** Whether there is no connection, for buttons that can do nothing without one. */
 export function useIsOffline() {
-  const [isAway, setAway] = useState(isOffline);
-  useEffect(() => watchConnection(() => setAway(isOffline())), []);
+  const [isDisconnected, setDisconnected] = useState(isOffline);
+  useEffect(() => watchConnection(() => setDisconnected(isOffline())), []);
   useEffect(() => {
-    if (!isAway) return;
-    const looking = setInterval(() => setAway(isOffline()), LOOK_MS);
-    return () => clearInterval(looking);
-  }, [isAway]);
-  return isAway;
+    if (!isDisconnected) return;
+    const timer = setInterval(() => setDisconnected(isOffline()), POLL_INTERVAL_MS);
+    return () => clearInterval(timer);
+  }, [isDisconnected]);
+  return isDisconnected;
 }

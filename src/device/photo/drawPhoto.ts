@@ -1,12 +1,12 @@
-import { LONGEST_SIDE, type PhotoPart, QUALITY } from './photoSize';
+import { type CropRect, MAX_PHOTO_SIDE, PHOTO_QUALITY } from './photoSize';
 
 /** Draws a part of a picture in another size. PNG and WebP keep their format, since they may be transparent. */
-export async function drawPart(
+export async function drawRegion(
   source: CanvasImageSource,
-  { x, y, width, height }: PhotoPart,
+  { x, y, width, height }: CropRect,
   scale: number,
   type?: string,
-  quality = QUALITY,
+  quality = PHOTO_QUALITY,
 ) {
   const canvas = document.createElement('canvas');
   canvas.width = Math.round(width * scale);
@@ -21,12 +21,12 @@ export async function drawPart(
 }
 
 /** A browser's drawing of a photo, or of a part of it, in the size that screens need. */
-export async function drawPhoto(uri: string, type?: string, part?: PhotoPart) {
+export async function drawResizedPhoto(uri: string, type?: string, part?: CropRect) {
   const photo = new Image();
   photo.src = uri;
   await photo.decode();
-  const drawn = part ?? { x: 0, y: 0, width: photo.naturalWidth, height: photo.naturalHeight };
-  const scale = Math.min(1, LONGEST_SIDE / Math.max(drawn.width, drawn.height));
-  const { body, canvas } = await drawPart(photo, drawn, scale, type);
+  const region = part ?? { x: 0, y: 0, width: photo.naturalWidth, height: photo.naturalHeight };
+  const scale = Math.min(1, MAX_PHOTO_SIDE / Math.max(region.width, region.height));
+  const { body, canvas } = await drawRegion(photo, region, scale, type);
   return { body, canvas, width: canvas.width, height: canvas.height };
 }

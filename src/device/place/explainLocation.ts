@@ -1,23 +1,23 @@
-import { askConfirm } from '../../core/confirm';
+import { confirmAction } from '../../core/confirm';
 import { isAutomated } from '../../core/settings/isAutomated';
 import { PLATFORM } from '../../core/settings/platform';
 import { storage } from '../../core/store/storage';
-import { LOCATION_EXPLAINED } from './locationExplained';
+import { LOCATION_CONSENT_KEY } from './locationConsentKey';
 
 /**
  * Says what the location is used for, once per device and before the system asks. Returns false if the user declines.
  * iOS: the system's own question says it (`app.config.js`).
  */
-export async function explainLocation() {
+export async function confirmLocationUse() {
   if (PLATFORM === 'ios' || isAutomated()) return true;
-  const before = await storage.get(LOCATION_EXPLAINED);
-  if (before) return before === 'yes';
-  const isWanted = await askConfirm({
+  const savedResponse = await storage.get(LOCATION_CONSENT_KEY);
+  if (savedResponse) return savedResponse === 'yes';
+  const isAccepted = await confirmAction({
     title: 'Use your location?',
     message:
       "Shows what's on near you. People near you see roughly how far away you are; you can turn that off.",
     action: 'Continue',
   });
-  void storage.set(LOCATION_EXPLAINED, isWanted ? 'yes' : 'no');
-  return isWanted;
+  void storage.set(LOCATION_CONSENT_KEY, isAccepted ? 'yes' : 'no');
+  return isAccepted;
 }

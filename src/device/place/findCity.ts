@@ -1,10 +1,10 @@
-import type { Spot } from '../../core/geo';
+import type { LatLon } from '../../core/geo';
 import { TOWNS } from '../../core/towns';
-import { searchMap } from './mapSearch';
+import { searchGeocoder } from './geocoder';
 
 /** Where a city is, by the name that somebody typed; null when nobody knows. */
-export async function findCity(name: string): Promise<Spot | null> {
-  const wanted = name.trim().toLowerCase();
-  const town = TOWNS.find((one) => one.name.toLowerCase() === wanted);
-  return town ?? searchMap(name).catch(() => null);
+export async function locateCity(name: string): Promise<LatLon | null> {
+  const lowerCaseName = name.trim().toLowerCase();
+  const town = TOWNS.find((knownTown) => knownTown.name.toLowerCase() === lowerCaseName);
+  return town ?? searchGeocoder(name).catch(() => null);
 }

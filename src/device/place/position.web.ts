@@ -1,28 +1,28 @@
-import type { FoundSpot } from '../../core/geo';
+import type { DeviceLocation } from '../../core/geo';
 import type { LocationFix } from './locationService';
-import type { Place } from './position';
+import type { PostalAddress } from './position';
 
-const found = ({ coords }: GeolocationPosition): FoundSpot => ({
+const spotOfPosition = ({ coords }: GeolocationPosition): DeviceLocation => ({
   lat: coords.latitude,
   lon: coords.longitude,
   offKm: coords.accuracy / 1000,
 });
 
-export const isSwitchedOff = async () => false;
+export const isLocationSwitchedOff = async () => false;
 /** Browsers don't ask again. */
-export const hasSaidNo = async () => false;
+export const hasDeniedLocation = async () => false;
 
-export async function positionAllowed() {
+export async function isPositionAllowed() {
   const permission = await navigator.permissions?.query({ name: 'geolocation' });
   return permission?.state === 'granted';
 }
 
 /** The browser asks for the permission when it is open; null when it is refused. */
 export const readPosition = () =>
-  new Promise<FoundSpot | null>((resolve) => {
+  new Promise<DeviceLocation | null>((resolve) => {
     if (!navigator.geolocation) return resolve(null);
     navigator.geolocation.getCurrentPosition(
-      (position) => resolve(found(position)),
+      (position) => resolve(spotOfPosition(position)),
       () => resolve(null),
       { timeout: 15_000, maximumAge: 60_000 },
     );
@@ -30,23 +30,23 @@ export const readPosition = () =>
 
 /** As exactly as the device can tell; null when it may not be read. Raises when it can't be found. */
 export const readExactPosition = () =>
-  new Promise<FoundSpot | null>((resolve, reject) => {
+  new Promise<DeviceLocation | null>((resolve, reject) => {
     if (!navigator.geolocation) return reject(new Error('no position here'));
     navigator.geolocation.getCurrentPosition(
-      (position) => resolve(found(position)),
+      (position) => resolve(spotOfPosition(position)),
       (error) => (error.code === error.PERMISSION_DENIED ? resolve(null) : reject(error)),
       { enableHighAccuracy: true, timeout: 15_000 },
     );
   });
 
 /** Browsers know no addresses; the map's address service does. */
-const map = () => import('./mapSearch');
+const loadGeocoder = () => import('./geocoder');
 
-export const findAddress = async (address: string) => (await map()).searchMap(address);
+export const lookUpCoordinates = async (address: string) => (await loadGeocoder()).searchGeocoder(address);
 
-export async function findPlace({ lat, lon }: LocationFix): Promise<Place | null> {
-  const { askMap } = await map();
-  const address = (await askMap('reverse', { lat: String(lat), lon: String(lon) }))?.address;
+export async function lookUpAddress({ lat, lon }: LocationFix): Promise<PostalAddress | null> {
+  const { fetchGeocoder } = await loadGeocoder();
+  const address = (await fetchGeocoder('reverse', { lat: String(lat), lon: String(lon) }))?.address;
   if (!address) return null;
   return {
     streetNumber: address.house_number,

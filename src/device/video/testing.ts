@@ -1,12 +1,12 @@
 /** Small films for tests: the boxes of a real one, with a word in place of each picture. */
 const number = (value: number) => [value >>> 24, value >>> 16, value >>> 8, value].map((byte) => byte & 255);
-const letters = (text: string) => [...text].map((letter) => letter.charCodeAt(0));
+const charCodes = (text: string) => [...text].map((letter) => letter.charCodeAt(0));
 type Content = string | number[];
-const bytesOf = (content: Content) => (typeof content === 'string' ? letters(content) : content);
+const toBytes = (content: Content) => (typeof content === 'string' ? charCodes(content) : content);
 
 export function box(name: string, ...inner: Content[]): number[] {
-  const content = inner.flatMap(bytesOf);
-  return [...number(content.length + 8), ...letters(name), ...content];
+  const content = inner.flatMap(toBytes);
+  return [...number(content.length + 8), ...charCodes(name), ...content];
 }
 const zeros = (count: number) => Array<number>(count).fill(0);
 
@@ -32,7 +32,7 @@ function track({ kind, written, at, size, besides = [] }: Track) {
   return box('trak', box('tkhd'), media, besides);
 }
 
-interface Told {
+interface TestVideoOptions {
   brand?: string;
   /** How its pictures are written. */
   written?: string;
@@ -47,19 +47,19 @@ interface Told {
   track?: string;
 }
 
-export const PICTURES = 'pictures';
+export const PICTURE_DATA = 'pictures';
 
 /** Ten seconds of 720 by 1280, unless told otherwise. */
-export function film({
+export function createTestVideo({
   brand = 'isom',
   written = 'avc1',
   sounds = 'mp4a',
   seconds = 10,
   ...more
-}: Told = {}) {
+}: TestVideoOptions = {}) {
   const start = box('ftyp', brand, number(0));
-  const other = more.track ?? '';
-  const content = box('mdat', PICTURES, 'sound', other);
+  const metadata = more.track ?? '';
+  const content = box('mdat', PICTURE_DATA, 'sound', metadata);
   const at = start.length + 8;
   const length = [...zeros(12), ...number(1000), ...number(1000 * seconds), ...zeros(80)];
   const moov = box(
@@ -67,8 +67,8 @@ export function film({
     box('mvhd', length),
     track({ kind: 'vide', written, at, size: 8, besides: more.trak }),
     track({ kind: 'soun', written: sounds, at: at + 8, size: 5 }),
-    other && track({ kind: 'meta', written: 'mebx', at: at + 13, size: other.length }),
+    metadata && track({ kind: 'meta', written: 'mebx', at: at + 13, size: metadata.length }),
     more.moov ?? [],
   );
-  return Uint8Array.from([start, content, moov, bytesOf(more.file ?? [])].flat());
+  return Uint8Array.from([start, content, moov, toBytes(more.file ?? [])].flat());
 }

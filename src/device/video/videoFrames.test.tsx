@@ -1,4 +1,4 @@
-import { videoFrames } from './videoFrames';
+import { extractVideoFrames } from './videoFrames';
 
 const mockLook = jest.fn();
 jest.mock('expo-video', () => ({
@@ -13,5 +13,5 @@ jest.mock('expo-image-manipulator', () => ({
 
 test('a reel from an iPhone has its cover, also when the video takes a moment to open', async () => {
   mockLook.mockResolvedValueOnce([]).mockResolvedValueOnce(['first']);
-  expect(await videoFrames('reel.mp4', [0], 1280)).toEqual(['first']);
+  expect(await extractVideoFrames('reel.mp4', [0], 1280)).toEqual(['first']);
 });

@@ -1,35 +1,35 @@
-import { QUALITY } from '../photo/photoSize';
+import { PHOTO_QUALITY } from '../photo/photoSize';
 
-const PATIENCE_MS = 5000;
+const EVENT_TIMEOUT_MS = 5000;
 
-const until = (video: HTMLVideoElement, event: string) =>
+const waitForEvent = (video: HTMLVideoElement, event: string) =>
   new Promise((resolve, reject) => {
     video.addEventListener(event, resolve, { once: true });
     video.addEventListener('error', reject, { once: true });
-    setTimeout(reject, PATIENCE_MS);
+    setTimeout(reject, EVENT_TIMEOUT_MS);
   });
 
 /** Pictures out of a video at these seconds, as files on this device; fewer where it can't be looked into. */
-export async function videoFrames(uri: string, seconds: number[], height: number): Promise<string[]> {
+export async function extractVideoFrames(uri: string, seconds: number[], height: number): Promise<string[]> {
   const video = document.createElement('video');
   video.muted = true;
   video.playsInline = true;
   video.preload = 'auto';
   const frames: string[] = [];
   try {
-    const isHere = until(video, 'loadeddata');
+    const loaded = waitForEvent(video, 'loadeddata');
     video.src = uri;
-    await isHere;
+    await loaded;
     const canvas = document.createElement('canvas');
     canvas.height = Math.min(height, video.videoHeight);
     canvas.width = Math.round((canvas.height * video.videoWidth) / video.videoHeight);
     for (const second of seconds) {
-      const isThere = until(video, 'seeked');
+      const seeked = waitForEvent(video, 'seeked');
       video.currentTime = second;
-      await isThere;
+      await seeked;
       canvas.getContext('2d')!.drawImage(video, 0, 0, canvas.width, canvas.height);
       const picture = await new Promise<Blob | null>((resolve) =>
-        canvas.toBlob(resolve, 'image/jpeg', QUALITY),
+        canvas.toBlob(resolve, 'image/jpeg', PHOTO_QUALITY),
       );
       if (picture) frames.push(URL.createObjectURL(picture));
     }

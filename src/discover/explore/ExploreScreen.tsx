@@ -1,64 +1,67 @@
 import { Activity, useRef, useState } from 'react';
 import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
-import { CAN_PULL } from '../../device/pull';
+import { HAS_PULL_TO_REFRESH } from '../../device/pullToRefresh';
 import type { TabProps } from '../../shell/tabs';
-import { COLUMN, GUTTER, PAGE_END, SPACING } from '../../theme';
-import { Column, useColumn } from '../../ui/Column';
+import { COLUMN_WIDTH, GUTTER, PAGE_BOTTOM_SPACE, SPACING } from '../../theme';
+import { Column, useColumnWidth } from '../../ui/Column';
 import { LiquidBackground } from '../../ui/motion/LiquidBackground';
-import { Page } from '../../ui/Page';
 import { PullToRefresh } from '../../ui/PullToRefresh';
+import { ScreenContainer } from '../../ui/ScreenContainer';
 import { ScreenHeader } from '../../ui/ScreenHeader';
 import { SearchField } from '../../ui/SearchField';
 import { Text } from '../../ui/Text';
-import { ToastsBelow } from '../../ui/toast/ToastsBelow';
+import { ToastObstacle } from '../../ui/toast/ToastObstacle';
 import { SearchResults } from '../search/SearchResults';
-import { type Search, useSearch } from '../search/useSearch';
+import { type SearchState, useSearch } from '../search/useSearch';
+import { ExploreSections } from './ExploreSections';
 import { ExploreContext } from './exploreContext';
-import { Sections } from './Sections';
-import { sizesIn } from './sizes';
-import { type Explore, useExplore } from './useExplore';
-import { TalentPill } from './Ways';
-import { Welcome } from './Welcome';
+import { TalentBoardPill } from './exploreLinks';
+import { exploreSizesOf } from './exploreSizes';
+import { FirstDayWelcome } from './FirstDayWelcome';
+import { type ExploreState, useExplore } from './useExplore';
 
 /** The tab "Explore": what is on, for whoever does not know the night's name yet. */
 export default function ExploreScreen({ tabActive }: TabProps['explore']) {
   const explore = useExplore(tabActive);
   const scroller = useRef<ScrollViewInstance>(null);
   return (
-    <Page background={<LiquidBackground intensity={0.8} />}>
+    <ScreenContainer background={<LiquidBackground intensity={0.8} />}>
       <ScrollView
         ref={scroller}
         keyboardShouldPersistTaps="handled"
         keyboardDismissMode="on-drag"
         refreshControl={
-          CAN_PULL ? (
+          HAS_PULL_TO_REFRESH ? (
             <PullToRefresh refreshing={explore.isRefreshing} onRefresh={explore.refresh} />
           ) : undefined
         }
         contentContainerStyle={styles.page}
       >
-        <Column max={COLUMN.browse + 2 * GUTTER} style={styles.column}>
-          <Content explore={explore} onTop={() => scroller.current?.scrollTo({ y: 0, animated: true })} />
+        <Column max={COLUMN_WIDTH.browse + 2 * GUTTER} style={styles.column}>
+          <ExploreContent
+            explore={explore}
+            onTop={() => scroller.current?.scrollTo({ y: 0, animated: true })}
+          />
         </Column>
       </ScrollView>
-    </Page>
+    </ScreenContainer>
   );
 }
 
-interface ContentProps {
-  explore: Explore;
+interface ExploreContentProps {
+  explore: ExploreState;
   onTop: () => void;
 }
 
-function Content({ explore, onTop }: ContentProps) {
-  const size = sizesIn(useColumn() - 2 * GUTTER);
+function ExploreContent({ explore, onTop }: ExploreContentProps) {
+  const size = exploreSizesOf(useColumnWidth() - 2 * GUTTER);
   const { isWide } = size;
-  const [typed, setTyped] = useState('');
-  const search = useSearch(typed);
+  const [query, setQuery] = useState('');
+  const search = useSearch(query);
   const field = (
     <SearchField
-      value={typed}
-      onChangeText={setTyped}
+      value={query}
+      onChangeText={setQuery}
       placeholder="Search events, artists, venues..."
       label="Search events, artists, and venues"
       accessibilityHint="Results appear below as you type"
@@ -67,34 +70,34 @@ function Content({ explore, onTop }: ContentProps) {
   );
   return (
     <ExploreContext value={{ ...explore, size }}>
-      <Welcome />
+      <FirstDayWelcome />
       <View style={styles.head}>
         <View style={isWide ? styles.name : styles.fill}>
           <ScreenHeader
             gutter={0}
             title="Explore"
             caption="Discover your next Yolv"
-            actions={!isWide && <TalentPill />}
+            actions={!isWide && <TalentBoardPill />}
           />
         </View>
         {isWide && field}
-        {isWide && <TalentPill />}
+        {isWide && <TalentBoardPill />}
       </View>
       <View>
         {!isWide && field}
-        <ToastsBelow />
+        <ToastObstacle />
       </View>
-      {search.isActive && <Results search={search} />}
+      {search.isActive && <ExploreResults search={search} />}
       {/* It keeps its place and choices meanwhile. */}
       <Activity mode={search.isActive ? 'hidden' : 'visible'}>
-        <Sections explore={explore} onTag={setTyped} onTop={onTop} />
+        <ExploreSections explore={explore} onTag={setQuery} onTop={onTop} />
       </Activity>
     </ExploreContext>
   );
 }
 
-function Results({ search }: { search: Search }) {
-  const { events, users } = search.found;
+function ExploreResults({ search }: { search: SearchState }) {
+  const { events, users } = search.results;
   return (
     <View style={styles.results}>
       <SearchResults
@@ -112,7 +115,7 @@ function Results({ search }: { search: Search }) {
 }
 
 const styles = StyleSheet.create({
-  page: { paddingBottom: PAGE_END },
+  page: { paddingBottom: PAGE_BOTTOM_SPACE },
   column: { paddingTop: SPACING.sm, paddingHorizontal: GUTTER },
   fill: { flex: 1, minWidth: 0 },
   head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.lg },

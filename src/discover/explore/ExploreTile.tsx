@@ -1,22 +1,22 @@
 import { StyleSheet, View } from 'react-native';
-import { grouped } from '../../core/text/grouped';
+import { groupThousands } from '../../core/text/numbers';
 import { shortDate } from '../../core/time/dates';
 import type { Event } from '../../data/records';
 import type { CardEvent } from '../../eventkit/card/props';
 import { CATEGORY_CONFIG, getCategoryColor } from '../../eventkit/categories';
 import { EventTile } from '../../eventkit/EventTile';
-import { placeName, vibing } from '../../eventkit/eventText';
-import { openEvent } from '../../shell/doors';
-import { SIGNAL, SPACING, useRoles } from '../../theme';
+import { venueNameOf, vibeCountOf } from '../../eventkit/eventText';
+import { openEvent } from '../../shell/screens';
+import { SIGNAL_COLORS, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
-import { useExploreShared } from './exploreContext';
+import { useExploreContext } from './exploreContext';
 import { HotBadge } from './HotBadge';
-import { StartPill } from './StartPill';
-import { startsInLabel } from './startsIn';
+import { StartTimePill } from './StartTimePill';
+import { startsInLabel } from './startsInLabel';
 
 /** An event that nobody went to before has no useful percentage. */
-const MAX_PERCENT = 999;
+const MAX_RISING_PERCENT = 999;
 
 interface Props {
   event: Event;
@@ -26,7 +26,7 @@ interface Props {
 
 /** An event's picture, and below it how soon it is, its name, where, and how much it draws. */
 export function ExploreTile({ event, rising = 0 }: Props) {
-  const { size, hotIds, now: time } = useExploreShared();
+  const { size, hotIds, now: time } = useExploreContext();
   const isHot = hotIds.has(event.id);
   return (
     <EventTile
@@ -40,30 +40,30 @@ export function ExploreTile({ event, rising = 0 }: Props) {
           startsInLabel(now, time)?.text,
           shortDate(now.event_date, { weekday: true }),
           cityOf(now),
-          rising > 0 && rising <= MAX_PERCENT ? `up ${rising}%` : `${vibing(now)} vibing`,
+          rising > 0 && rising <= MAX_RISING_PERCENT ? `up ${rising}%` : `${vibeCountOf(now)} vibing`,
         ]
           .filter(Boolean)
           .join(', ')
       }
-      below={(now) => <Facts event={now} isHot={isHot} rising={rising} />}
+      below={(now) => <TileText event={now} isHot={isHot} rising={rising} />}
     />
   );
 }
 
-const cityOf = (event: CardEvent) => event.city?.trim() || placeName(event);
+const cityOf = (event: CardEvent) => event.city?.trim() || venueNameOf(event);
 
-function Facts({ event, isHot, rising }: { event: CardEvent; isHot: boolean; rising: number }) {
-  const roles = useRoles();
-  const { now } = useExploreShared();
+function TileText({ event, isHot, rising }: { event: CardEvent; isHot: boolean; rising: number }) {
+  const colors = useColors();
+  const { now } = useExploreContext();
   const day = shortDate(event.event_date, { weekday: true });
   const start = startsInLabel(event, now) ?? (day ? { text: day } : null);
   const color = event.category_color || getCategoryColor(event.category);
-  const risen = roles.ink(SIGNAL.success);
-  const hasPercent = rising > 0 && rising <= MAX_PERCENT;
+  const risen = colors.ink(SIGNAL_COLORS.success);
+  const hasPercent = rising > 0 && rising <= MAX_RISING_PERCENT;
   return (
     <>
       <View style={styles.labels}>
-        {start && <StartPill label={start} />}
+        {start && <StartTimePill label={start} />}
         {isHot && <HotBadge />}
       </View>
       <Text variant="cardBody" numberOfLines={2} style={styles.title}>
@@ -73,14 +73,14 @@ function Facts({ event, isHot, rising }: { event: CardEvent; isHot: boolean; ris
         <Icon
           name={CATEGORY_CONFIG[event.category ?? '']?.icon ?? 'tag'}
           size={14}
-          color={roles.ink(color)}
+          color={colors.ink(color)}
         />
         <Text variant="caption" numberOfLines={1} style={styles.city}>
           {cityOf(event)}
         </Text>
         <Icon name={hasPercent ? 'trending-up' : 'zap'} size={13} color={hasPercent ? risen : 'muted'} />
         <Text variant="small" color={hasPercent ? risen : 'muted'} style={styles.count}>
-          {hasPercent ? `+${rising}%` : grouped(vibing(event))}
+          {hasPercent ? `+${rising}%` : groupThousands(vibeCountOf(event))}
         </Text>
       </View>
     </>

@@ -1,37 +1,37 @@
 import { StyleSheet, View } from 'react-native';
-import { grouped } from '../../core/text/grouped';
+import { groupThousands } from '../../core/text/numbers';
 import { storageThumb, thumb } from '../../core/text/thumb';
 import { longDate, shortDate } from '../../core/time/dates';
 import type { Event } from '../../data/records';
 import { getCategoryColor, getEventCategoryLabel } from '../../eventkit/categories';
+import { EventLocationText } from '../../eventkit/EventLocationText';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import { useEvent } from '../../eventkit/eventStore';
-import { vibing } from '../../eventkit/eventText';
-import { usePlaceText } from '../../eventkit/otherCity';
-import { PlaceText } from '../../eventkit/PlaceText';
+import { vibeCountOf } from '../../eventkit/eventText';
+import { useLocationText } from '../../eventkit/locationText';
 import { TitleCover } from '../../eventkit/TitleCover';
-import { openEvent } from '../../shell/doors';
-import { RADIUS, SPACING, useRoles } from '../../theme';
+import { openEvent } from '../../shell/screens';
+import { RADIUS, SPACING, useColors } from '../../theme';
 import { gradient } from '../../ui/gradient';
 import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
-import { animated } from '../../ui/motion/animated';
-import { swinging } from '../../ui/motion/loop';
+import { animationStyle } from '../../ui/motion/animationStyle';
+import { alternatingLoop } from '../../ui/motion/loop';
 import { MotionView } from '../../ui/motion/MotionView';
 import { PictureLabel } from '../../ui/PictureLabel';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { useReducedMotion } from '../../ui/useReducedMotion';
 
-const PICTURE = 1200;
+const PICTURE_WIDTH = 1200;
 const PICTURE_QUALITY = 85;
 /** Of a poster, which stands whole beside the words. */
 const POSTER_WIDTH = 150;
-const SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0) 20%, rgba(0,0,0,0.88))');
-const ZOOM = animated({
+const PHOTO_SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0) 20%, rgba(0,0,0,0.88))');
+const ZOOM_ANIMATION = animationStyle({
   frames: { from: { transform: [{ scale: 1 }] }, to: { transform: [{ scale: 1.04 }] } },
   animationDuration: 2000,
-  ...swinging,
+  ...alternatingLoop,
 });
 
 interface Props {
@@ -43,30 +43,35 @@ interface Props {
 /** The event of the day: a poster whole beside the words, a photo behind them. */
 export function HeroCard({ event: listed, width, height }: Props) {
   const event = useEvent(listed);
-  const roles = useRoles();
+  const colors = useColors();
   const color = event.category_color || getCategoryColor(event.category);
-  const ink = roles.scrimInk(color);
+  const ink = colors.scrimInk(color);
   const picture = eventImageUrl(event);
   const isPoster = !!picture && !!event.poster_mode;
   const title = event.title || 'Untitled Yolv';
-  const place = usePlaceText(event);
+  const locationText = useLocationText(event);
   const day = longDate(event.event_date, { year: true });
   return (
     <PressableScale
-      accessibilityLabel={[`Featured event: ${title}`, day, place && `at ${place}`]
+      accessibilityLabel={[`Featured event: ${title}`, day, locationText && `at ${locationText}`]
         .filter(Boolean)
         .join(', ')}
       scaleTo={0.98}
       onPress={() => openEvent(event)}
-      style={[styles.card, { minHeight: height, backgroundColor: roles.surface }]}
+      style={[styles.card, { minHeight: height, backgroundColor: colors.surface }]}
     >
       {!picture ? (
         <TitleCover title="" color={color} width={width} />
       ) : isPoster ? (
-        <Poster picture={picture} />
+        <HeroPoster picture={picture} />
       ) : (
-        <Photo
-          source={storageThumb(picture, PICTURE, Math.round((PICTURE * height) / width), PICTURE_QUALITY)}
+        <HeroPhoto
+          source={storageThumb(
+            picture,
+            PICTURE_WIDTH,
+            Math.round((PICTURE_WIDTH * height) / width),
+            PICTURE_QUALITY,
+          )}
         />
       )}
       <View style={[styles.words, isPoster && styles.besidePoster]}>
@@ -86,14 +91,14 @@ export function HeroCard({ event: listed, width, height }: Props) {
           <View style={styles.fact}>
             <Icon name="zap" size={14} color={ink} />
             <Text variant="label" color={ink}>
-              {grouped(vibing(event))}
+              {groupThousands(vibeCountOf(event))}
             </Text>
           </View>
         </View>
-        {!!place && (
+        {!!locationText && (
           <View style={styles.fact}>
             <Icon name="map-pin" size={14} color="#ffffff" />
-            <PlaceText event={event} variant="label" color="#ffffff" />
+            <EventLocationText event={event} variant="label" color="#ffffff" />
           </View>
         )}
       </View>
@@ -101,20 +106,20 @@ export function HeroCard({ event: listed, width, height }: Props) {
   );
 }
 
-function Photo({ source }: { source: string }) {
+function HeroPhoto({ source }: { source: string }) {
   const still = useReducedMotion();
   return (
     <>
-      <MotionView style={[StyleSheet.absoluteFill, !still && ZOOM]}>
+      <MotionView style={[StyleSheet.absoluteFill, !still && ZOOM_ANIMATION]}>
         <SmartImage source={source} style={StyleSheet.absoluteFill} />
       </MotionView>
-      <View style={[StyleSheet.absoluteFill, SHADE]} />
+      <View style={[StyleSheet.absoluteFill, PHOTO_SHADE]} />
     </>
   );
 }
 
 /** Whole, on its own blurred copy. */
-function Poster({ picture }: { picture: string }) {
+function HeroPoster({ picture }: { picture: string }) {
   const source = thumb.feed(picture);
   return (
     <>

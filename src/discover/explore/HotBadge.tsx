@@ -1,26 +1,26 @@
 import { StyleSheet } from 'react-native';
-import { useRoles } from '../../theme';
-import { animated } from '../../ui/motion/animated';
-import { swinging } from '../../ui/motion/loop';
+import { useColors } from '../../theme';
+import { animationStyle } from '../../ui/motion/animationStyle';
+import { alternatingLoop } from '../../ui/motion/loop';
 import { MotionView } from '../../ui/motion/MotionView';
 import { Text } from '../../ui/Text';
 import { useReducedMotion } from '../../ui/useReducedMotion';
 
-const PULSE = animated({
+const PULSE_ANIMATION = animationStyle({
   frames: { from: { transform: [{ scale: 1 }] }, to: { transform: [{ scale: 1.12 }] } },
   animationDuration: 700,
-  ...swinging,
+  ...alternatingLoop,
 });
 
 /** Beside a tile's start label: people are turning up there at this moment. */
 export function HotBadge() {
-  const roles = useRoles();
+  const colors = useColors();
   const still = useReducedMotion();
   return (
     <MotionView
       role="img"
       aria-label="Turning up right now"
-      style={[styles.badge, { backgroundColor: roles.dangerSolid }, !still && PULSE]}
+      style={[styles.badge, { backgroundColor: colors.dangerSolid }, !still && PULSE_ANIMATION]}
     >
       <Text variant="over" color="#ffffff">
         🔥 HOT

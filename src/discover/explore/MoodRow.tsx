@@ -7,36 +7,36 @@ import { Text } from '../../ui/Text';
 import { EXPLORE_MOODS } from './moods';
 
 /** As many as stand beside the hero. */
-const FIRST = 12;
+const MAX_COLLAPSED_MOODS = 12;
 
 interface Props {
   moods: readonly string[];
   /** Beside something else: several lines, and not all moods at once. */
-  isBeside: boolean;
+  isTwoPane: boolean;
   onChange: (moods: string[]) => void;
 }
 
-export function MoodRow({ moods, isBeside, onChange }: Props) {
+export function MoodRow({ moods, isTwoPane, onChange }: Props) {
   const [isOpen, setOpen] = useState(false);
   const options = EXPLORE_MOODS.filter(
-    ({ key }, at) => !isBeside || isOpen || at < FIRST || moods.includes(key),
+    ({ key }, index) => !isTwoPane || isOpen || index < MAX_COLLAPSED_MOODS || moods.includes(key),
   );
   return (
-    <View style={[styles.row, !isBeside && styles.below]}>
+    <View style={[styles.row, !isTwoPane && styles.below]}>
       <Text variant="caption" role="heading">
         What's your mood?
       </Text>
       <ChipRow
         mode="many"
-        small={isBeside}
-        wrap={isBeside}
-        bleed={isBeside ? 0 : GUTTER}
+        small={isTwoPane}
+        wrap={isTwoPane}
+        bleed={isTwoPane ? 0 : GUTTER}
         label="Select your mood"
         options={options}
         value={moods}
         onChange={onChange}
       />
-      {isBeside && (
+      {isTwoPane && (
         <Button
           kind="ghost"
           icon={isOpen ? 'chevron-up' : 'chevron-down'}

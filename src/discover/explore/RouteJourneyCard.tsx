@@ -1,57 +1,58 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { useOptimistic } from '../../core/hooks/useOptimistic';
-import { isRecord } from '../../core/text/records';
+import { useOptimisticWrite } from '../../core/hooks/useOptimisticWrite';
+import { isFlatRecord } from '../../core/text/records';
 import { RouteManager, type SharedRoute } from '../../data/ranking/routeManager';
 import { haptics } from '../../device/haptics';
 import { ReportButton } from '../../eventkit/ReportButton';
-import { openSignIn } from '../../shell/doors';
-import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { openSignIn } from '../../shell/screens';
+import { RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
 import { GlassView } from '../../ui/glass/GlassView';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
-import { useExploreShared } from './exploreContext';
+import { useExploreContext } from './exploreContext';
 
 const STOP_ICONS = ['glass-wine', 'music', 'map-marker', 'flag'];
 
-interface Stop {
+interface RouteStop {
   title?: string;
   name?: string;
   icon?: string;
 }
 
 /** The stops as their maker listed them. */
-function stopsOf({ steps, stops }: Pick<SharedRoute, 'steps' | 'stops'>): Stop[] {
-  const lists = [steps, stops].map((list) => (Array.isArray(list) ? list.filter(isRecord) : []));
+function stopsOf({ steps, stops }: Pick<SharedRoute, 'steps' | 'stops'>): RouteStop[] {
+  const lists = [steps, stops].map((list) => (Array.isArray(list) ? list.filter(isFlatRecord) : []));
   return lists.find((list) => list.length) ?? [];
 }
 
 /** How much a route is in the mood: its own score, else who joined. */
-function scoreText(score: unknown, joined: number) {
+function scoreText(score: unknown, joinCount: number) {
   if (typeof score === 'number' && score)
     return score < 1000 ? String(Math.round(score)) : `${(score / 1000).toFixed(1)}k`;
   if (typeof score === 'string' && score) return score;
-  return joined > 0 ? String(joined) : '';
+  return joinCount > 0 ? String(joinCount) : '';
 }
 
 /** A night's way through several places, which others can join. */
 export function RouteJourneyCard({ route }: { route: SharedRoute }) {
-  const roles = useRoles();
-  const { userId } = useExploreShared();
-  const change = useOptimistic();
-  const [own, setOwn] = useState<{ of: SharedRoute; isJoined: boolean; isBusy?: boolean }>({
+  const colors = useColors();
+  const { userId } = useExploreContext();
+  const change = useOptimisticWrite();
+  const [localState, setLocalState] = useState<{ of: SharedRoute; isJoined: boolean; isBusy?: boolean }>({
     of: route,
     isJoined: route.is_joined,
   });
   // A newly read route knows better.
-  const { isJoined, isBusy } = own.of === route ? own : { isJoined: route.is_joined, isBusy: false };
-  const joined = Math.max(0, route.join_count + Number(isJoined) - Number(route.is_joined));
-  const color = route.color || roles.primary;
+  const { isJoined, isBusy } =
+    localState.of === route ? localState : { isJoined: route.is_joined, isBusy: false };
+  const joinCount = Math.max(0, route.join_count + Number(isJoined) - Number(route.is_joined));
+  const color = route.color || colors.primary;
   const stops = stopsOf(route);
   const maker = route.profiles?.username || route.author;
-  const score = scoreText(route.vibe_score, joined);
+  const score = scoreText(route.vibe_score, joinCount);
 
   const toggle = async () => {
     if (!userId) return void openSignIn();
@@ -59,20 +60,20 @@ export function RouteJourneyCard({ route }: { route: SharedRoute }) {
     haptics.medium();
     const next = !isJoined;
     await change({
-      apply: () => setOwn({ of: route, isJoined: next, isBusy: true }),
+      apply: () => setLocalState({ of: route, isJoined: next, isBusy: true }),
       write: () => (next ? RouteManager.join : RouteManager.leave)(route.id, userId),
-      undo: () => setOwn({ of: route, isJoined: !next }),
+      undo: () => setLocalState({ of: route, isJoined: !next }),
       message: next
         ? 'You could not join this route. Please try again.'
         : 'You are still on this route. Please try again.',
     });
-    setOwn((now) => ({ ...now, isBusy: false }));
+    setLocalState((now) => ({ ...now, isBusy: false }));
   };
 
   return (
     <GlassView style={styles.card}>
       <View style={styles.line}>
-        <Text variant="over" color={roles.ink(color)}>
+        <Text variant="over" color={colors.ink(color)}>
           Royal route
         </Text>
         <View style={styles.end}>
@@ -94,19 +95,19 @@ export function RouteJourneyCard({ route }: { route: SharedRoute }) {
         <ScrollView horizontal showsHorizontalScrollIndicator={false} style={styles.path}>
           <View style={styles.stops}>
             <View style={[styles.way, { backgroundColor: color }]} />
-            {stops.map((stop, at) => (
-              <View key={at} style={styles.stop}>
+            {stops.map((stop, index) => (
+              <View key={index} style={styles.stop}>
                 <View style={[styles.dot, { backgroundColor: color }]}>
                   {stop.icon ? (
                     <Icon
                       material
                       name={STOP_ICONS.includes(stop.icon) ? stop.icon : 'map-marker'}
                       size={14}
-                      color={roles.on(color)}
+                      color={colors.on(color)}
                     />
                   ) : (
-                    <Text variant="small" color={roles.on(color)}>
-                      {at + 1}
+                    <Text variant="small" color={colors.on(color)}>
+                      {index + 1}
                     </Text>
                   )}
                 </View>
@@ -127,7 +128,7 @@ export function RouteJourneyCard({ route }: { route: SharedRoute }) {
         />
         <Text variant="caption" numberOfLines={2} style={styles.maker}>
           {`by @${maker || 'Raroz'}`}
-          {joined > 0 && <Text variant="small" color="text">{` · ${joined} joined`}</Text>}
+          {joinCount > 0 && <Text variant="small" color="text">{` · ${joinCount} joined`}</Text>}
         </Text>
         <Button
           kind={isJoined ? 'smallDone' : 'smallSoft'}

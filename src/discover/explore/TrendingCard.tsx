@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
-import { grouped } from '../../core/text/grouped';
+import { groupThousands } from '../../core/text/numbers';
 import { storageThumb } from '../../core/text/thumb';
 import type { TrendingItem } from '../../data/ranking/trendingList';
-import { useOtherCity } from '../../eventkit/otherCity';
-import { useTrendingRow } from '../../eventkit/useTrendingRow';
-import { RADIUS, SPACING, useRoles } from '../../theme';
+import { useCityIfElsewhere } from '../../eventkit/locationText';
+import { useTrendingItemText } from '../../eventkit/useTrendingItemText';
+import { RADIUS, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { PressableScale } from '../../ui/PressableScale';
@@ -13,18 +13,18 @@ import { Text } from '../../ui/Text';
 interface Props {
   row: TrendingItem;
   /** One of the first three. */
-  leads: boolean;
+  isTopThree: boolean;
   /** Of the picture. */
   size: { width: number; height: number };
   onPress: () => void;
 }
 
 /** What everybody talks about, in the shape of Explore's other tiles. */
-export function TrendingCard({ row, leads, size, onPress }: Props) {
-  const roles = useRoles();
-  const { name, going } = useTrendingRow(row);
-  const locked = `${grouped(going)} Locked In`;
-  const city = useOtherCity(row);
+export function TrendingCard({ row, isTopThree, size, onPress }: Props) {
+  const colors = useColors();
+  const { name, going } = useTrendingItemText(row);
+  const locked = `${groupThousands(going)} Locked In`;
+  const city = useCityIfElsewhere(row);
   return (
     <PressableScale
       accessibilityLabel={[name, locked, city].filter(Boolean).join(', ')}
@@ -37,8 +37,8 @@ export function TrendingCard({ row, leads, size, onPress }: Props) {
         style={[size, styles.picture]}
       />
       <View style={styles.line}>
-        <View style={[styles.badge, { backgroundColor: leads ? roles.primary : roles.fillStrong }]}>
-          <Icon name="trending-up" size={13} color={leads ? 'onPrimary' : 'text'} />
+        <View style={[styles.badge, { backgroundColor: isTopThree ? colors.primary : colors.fillStrong }]}>
+          <Icon name="trending-up" size={13} color={isTopThree ? 'onPrimary' : 'text'} />
         </View>
         <Text variant="caption" numberOfLines={1} style={styles.locked}>
           {locked}

@@ -2,27 +2,34 @@ import { act, renderHook } from '@testing-library/react-native';
 import { CATEGORY_GROUP_KEYS } from '../../data/events/feeds/categoryFilters';
 import type { Event } from '../../data/records';
 import { readPosition } from '../../device/place/position';
-import { happening, heroOf, isOfTheseDays } from './happening';
-import { countTags } from './hashtags';
+import {
+  categoriesOfExploreFilter,
+  filterByCategory,
+  filterByMoods,
+  filterTitle,
+  matchesExploreFilter,
+  NO_FILTER,
+} from './exploreFilter';
+import { happeningNow, heroEventOf, isCurrentEvent } from './happeningNow';
+import { topHashtags } from './hashtags';
 import { EXPLORE_MOODS, EXPLORE_SPORTS } from './moods';
-import { belongsTo, chooseCategory, chooseMoods, titleOf, WIDE, wantedBy } from './narrowing';
-import { hang, picturesOf, wallOf } from './photoWall';
-import { RELEASE_NOTES, withNews } from './releaseNotes';
-import { startsInLabel } from './startsIn';
-import { matchesOf, nearest } from './useNearbyPeople';
-import { usePlace } from './usePlace';
-import { useRowOrder } from './useRowOrder';
+import { assignToColumns, eventPhotosOf, toPhotoWall } from './photoWall';
+import { mergeReleaseNotes, RELEASE_NOTES } from './releaseNotes';
+import { startsInLabel } from './startsInLabel';
+import { matchingPeopleOf, pickNearbyPeople } from './useNearbyPeople';
+import { useStableRowOrder } from './useStableRowOrder';
+import { useViewerPosition } from './useViewerPosition';
 
 let mockRefused = false;
 jest.mock('../../device/place/position', () => ({
-  hasSaidNo: async () => mockRefused,
+  hasDeniedLocation: async () => mockRefused,
   readPosition: jest.fn(async () => null),
 }));
 jest.mock('../../shell/session/useAuth', () => ({ useAuth: () => ({ user: null }) }));
 jest.mock('../../shell/identity/useIdentity', () => ({ useIdentity: () => ({ loading: true }) }));
 
 test('whoever has refused their position is not asked again each time they look at Explore', async () => {
-  const { rerender } = renderHook(({ turn }: { turn: number }) => usePlace(true, turn), {
+  const { rerender } = renderHook(({ turn }: { turn: number }) => useViewerPosition(true, turn), {
     initialProps: { turn: 0 },
   });
   await act(async () => {});
@@ -63,47 +70,52 @@ describe('narrowing', () => {
   test.each(EXPLORE_MOODS.map(({ key }) => key))(
     '%s leads to several kinds that events are filed under',
     (mood) => {
-      const { categories } = wantedBy(chooseMoods(WIDE, [mood]));
+      const { categories } = categoriesOfExploreFilter(filterByMoods(NO_FILTER, [mood]));
       expect(categories.filter((key) => filed.has(key)).length).toBeGreaterThan(3);
     },
   );
 
   test.each([
-    ['a mood by the main category', chooseMoods(WIDE, ['hype']), { category: 'music' }, true],
-    ['by a further one', chooseMoods(WIDE, ['hype']), { category: 'art', categories: ['Amapiano'] }, true],
-    ['not by others', chooseMoods(WIDE, ['hype']), { category: 'food' }, false],
+    ['a mood by the main category', filterByMoods(NO_FILTER, ['hype']), { category: 'music' }, true],
+    [
+      'by a further one',
+      filterByMoods(NO_FILTER, ['hype']),
+      { category: 'art', categories: ['Amapiano'] },
+      true,
+    ],
+    ['not by others', filterByMoods(NO_FILTER, ['hype']), { category: 'food' }, false],
     [
       'a posted match',
-      { ...chooseMoods(WIDE, ['sport']), sport: 'soccer' },
+      { ...filterByMoods(NO_FILTER, ['sport']), sport: 'soccer' },
       { category: 'sport', categories: ['football'] },
       true,
     ],
     [
       'a sport by its own name',
-      { ...WIDE, category: 'sport', sport: 'soccer' },
+      { ...NO_FILTER, category: 'sport', sport: 'soccer' },
       { category: 'sport', sport_type: 'soccer' },
       true,
     ],
     [
       'esports, which are stored as gaming',
-      { ...WIDE, category: 'sport', sport: 'esports' },
+      { ...NO_FILTER, category: 'sport', sport: 'esports' },
       { category: 'gaming', categories: ['gaming_tourney'] },
       true,
     ],
     [
       'another sport',
-      { ...WIDE, category: 'sport', sport: 'rugby' },
+      { ...NO_FILTER, category: 'sport', sport: 'rugby' },
       { category: 'sport', categories: ['football'] },
       false,
     ],
-  ])('%s', (_, narrowing, row, fits) => expect(belongsTo(narrowing)(event(row))).toBe(fits));
+  ])('%s', (_, narrowing, row, fits) => expect(matchesExploreFilter(narrowing)(event(row))).toBe(fits));
 
   test('moods and category take turns, a sport never narrows out of sight, and "All" clears', () => {
-    const soccer = { ...chooseMoods(WIDE, ['chill', 'sport']), sport: EXPLORE_SPORTS[0].key };
-    expect(titleOf(chooseMoods(soccer, ['chill', 'hype']))).toBe('Hype & Chill Zuzez');
-    expect(chooseMoods(soccer, ['chill']).sport).toBeNull();
-    expect(chooseCategory(soccer, 'sport')).toEqual({ moods: [], category: 'sport', sport: 'soccer' });
-    expect(chooseCategory(soccer, 'all')).toEqual(WIDE);
+    const soccer = { ...filterByMoods(NO_FILTER, ['chill', 'sport']), sport: EXPLORE_SPORTS[0].key };
+    expect(filterTitle(filterByMoods(soccer, ['chill', 'hype']))).toBe('Hype & Chill Zuzez');
+    expect(filterByMoods(soccer, ['chill']).sport).toBeNull();
+    expect(filterByCategory(soccer, 'sport')).toEqual({ moods: [], category: 'sport', sport: 'soccer' });
+    expect(filterByCategory(soccer, 'all')).toEqual(NO_FILTER);
   });
 });
 
@@ -122,7 +134,7 @@ test('what runs is happening, then what begins next; the hero draws most of what
   const market = event({ id: 'this morning', event_time: '08:00', vibe_count: 500 });
   const party = event({ id: 'since one', event_time: '13:00', here_count: 40, vibe_count: 9 });
   const all = [weeks, market, tomorrow, soon, a, b, c, party];
-  expect(ids(happening(all, posted, now))).toEqual([
+  expect(ids(happeningNow(all, posted, now))).toEqual([
     'new',
     'a',
     'b',
@@ -132,14 +144,16 @@ test('what runs is happening, then what begins next; the hero draws most of what
     'weeks',
     'this morning',
   ]);
-  expect([all, [weeks, tomorrow], [market, tomorrow], []].map((left) => heroOf(left, now)?.id)).toEqual([
+  expect([all, [weeks, tomorrow], [market, tomorrow], []].map((left) => heroEventOf(left, now)?.id)).toEqual([
     'a',
     'weeks',
     'tomorrow',
     undefined,
   ]);
   expect(
-    ['2026-03-07', '2026-03-08', '2026-03-09'].map((event_date) => isOfTheseDays(event({ event_date }), now)),
+    ['2026-03-07', '2026-03-08', '2026-03-09'].map((event_date) =>
+      isCurrentEvent(event({ event_date }), now),
+    ),
   ).toEqual([true, true, false]);
 });
 
@@ -151,7 +165,7 @@ test('the photo wall shows each picture once, the newest first, and no videos', 
     created_at: '2026-03-01',
     events: null,
   };
-  const pictures = picturesOf(
+  const pictures = eventPhotosOf(
     event({
       id: 'e',
       created_at: '2026-03-02',
@@ -160,11 +174,11 @@ test('the photo wall shows each picture once, the newest first, and no videos', 
     }),
   );
   const local = { ...own, id: 'l', media_url: 'file:///x.jpg' };
-  expect(wallOf([own, local, ...pictures]).map(({ id }) => id)).toEqual(['ev_media_e_1', 'g']);
+  expect(toPhotoWall([own, local, ...pictures]).map(({ id }) => id)).toEqual(['ev_media_e_1', 'g']);
 });
 
 test('hashtags are counted whole, whatever their case', () =>
-  expect(countTags(['#PARTY_2 now', '#Party #party', 'at #Café', null])).toEqual([
+  expect(topHashtags(['#PARTY_2 now', '#Party #party', 'at #Café', null])).toEqual([
     { tag: '#party', count: 2 },
     { tag: '#party_2', count: 1 },
     { tag: '#café', count: 1 },
@@ -173,11 +187,13 @@ test('hashtags are counted whole, whatever their case', () =>
 test('published notes stand in front, and none twice', () => {
   const news = ['22', '21', '23'].map((id) => ({ id, title: id }));
   expect(
-    withNews(news)
+    mergeReleaseNotes(news)
       .map(({ id }) => id)
       .slice(0, 3),
   ).toEqual(['22', '23', '21']);
-  expect(withNews(Array.from({ length: 9 }, (_, at) => ({ id: `n${at}`, title: '' })))).toHaveLength(20);
+  expect(
+    mergeReleaseNotes(Array.from({ length: 9 }, (_, index) => ({ id: `n${index}`, title: '' }))),
+  ).toHaveLength(20);
   expect(RELEASE_NOTES).toHaveLength(16);
 });
 
@@ -185,9 +201,9 @@ test('near people: those one follows and who are online, else all; who matches i
   const person = (id: string, is_online: boolean, distance_km: number, vibe_score = 0) =>
     ({ id, is_online, distance_km, vibe_score, interests: ['a', 'b', 'c', 'd'] }) as never;
   const people = [person('x', true, 2, 724), person('y', true, 12), person('z', false, 3, 5000)];
-  expect(nearest(people, ['y', 'z'], new Date())).toMatchObject([{ id: 'y' }]);
-  expect(nearest(people, ['z'], new Date())).toHaveLength(3);
-  expect(matchesOf(people)).toMatchObject([
+  expect(pickNearbyPeople(people, ['y', 'z'], new Date())).toMatchObject([{ id: 'y' }]);
+  expect(pickNearbyPeople(people, ['z'], new Date())).toHaveLength(3);
+  expect(matchingPeopleOf(people)).toMatchObject([
     { id: 'x', matchScore: 72, overlap: ['a', 'b', 'c'] },
     { id: 'z', matchScore: 99 },
   ]);
@@ -196,7 +212,7 @@ test('near people: those one follows and who are online, else all; who matches i
 test.each([2, 4])('the photo wall ends about level in %i columns', (columns) => {
   for (const count of [8, 58]) {
     const ends = Array(columns).fill(0);
-    for (const { column, height } of hang(count, columns)) ends[column] += height;
+    for (const { column, height } of assignToColumns(count, columns)) ends[column] += height;
     expect(Math.max(...ends) - Math.min(...ends)).toBeLessThan(240);
   }
 });
@@ -205,7 +221,7 @@ test('a row shows events from further up last, and keeps its order until it is r
   const row = (letters: string) => [...letters].map((id) => ({ id }));
   const { result, rerender } = renderHook(
     ({ ids, above, isRefreshing }: { ids: string; above: string; isRefreshing: boolean }) =>
-      useRowOrder(row(ids), [...above], { isRefreshing, isWaiting: above === '?' }),
+      useStableRowOrder(row(ids), [...above], { isRefreshing, isWaiting: above === '?' }),
     { initialProps: { ids: '', above: 'x', isRefreshing: false } },
   );
   const order = (ids: string, above: string, isRefreshing = false) => {

@@ -1,4 +1,4 @@
-export interface Mood {
+export interface ExploreMood {
   key: string;
   label: string;
   icon: string;
@@ -7,7 +7,7 @@ export interface Mood {
   cats: readonly string[];
 }
 
-export const EXPLORE_MOODS: readonly Mood[] = [
+export const EXPLORE_MOODS: readonly ExploreMood[] = [
   {
     key: 'hype',
     label: 'Hype',

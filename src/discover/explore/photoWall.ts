@@ -1,7 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { normalizeEvents } from '../../data/events/normalizeEvent';
-import { keyOf } from '../../data/kit/cacheKeys';
+import { queryKey } from '../../data/kit/cacheKeys';
 import { cachedRead } from '../../data/kit/queryCache';
 import type { Event } from '../../data/records';
 import { isVideoUrl } from '../../eventkit/eventMedia';
@@ -17,36 +17,38 @@ export interface PhotoWallItem {
   report?: { kind: 'photo' | 'moment' | 'event' | 'reel'; id: string };
 }
 
-type Found = Omit<PhotoWallItem, 'media_url'> & { media_url: string | null };
+type WallPhotoCandidate = Omit<PhotoWallItem, 'media_url'> & { media_url: string | null };
 
-const TAKEN = 30;
-const KEPT = 60;
+const MAX_GALLERY_PHOTOS = 30;
+const MAX_WALL_PHOTOS = 60;
 
 /** Every picture once, the newest first. */
-export function wallOf(found: readonly Found[]): PhotoWallItem[] {
+export function toPhotoWall(candidates: readonly WallPhotoCandidate[]): PhotoWallItem[] {
   const byUrl = new Map<string, PhotoWallItem>();
-  for (const item of found) {
+  for (const item of candidates) {
     const { media_url } = item;
     if (media_url?.startsWith('http') && !byUrl.has(media_url)) byUrl.set(media_url, { ...item, media_url });
   }
-  return [...byUrl.values()].sort((a, b) => b.created_at.localeCompare(a.created_at)).slice(0, KEPT);
+  return [...byUrl.values()]
+    .sort((a, b) => b.created_at.localeCompare(a.created_at))
+    .slice(0, MAX_WALL_PHOTOS);
 }
 
-const HEIGHTS = [200, 150, 240, 175, 215, 160];
+const PHOTO_HEIGHTS = [200, 150, 240, 175, 215, 160];
 
 /** Where each of so many pictures hangs: always in the column that ends highest, so that they end about level. */
-export function hang(count: number, columns: number) {
-  const ends: number[] = Array(columns).fill(0);
-  return Array.from({ length: count }, (_, at) => {
-    const column = ends.indexOf(Math.min(...ends));
-    const height = HEIGHTS[at % HEIGHTS.length];
-    ends[column] += height;
+export function assignToColumns(count: number, columns: number) {
+  const columnHeights: number[] = Array(columns).fill(0);
+  return Array.from({ length: count }, (_, index) => {
+    const column = columnHeights.indexOf(Math.min(...columnHeights));
+    const height = PHOTO_HEIGHTS[index % PHOTO_HEIGHTS.length];
+    columnHeights[column] += height;
     return { column, height };
   });
 }
 
 /** The cover of an event and its first pictures. */
-export function picturesOf({
+export function eventPhotosOf({
   id,
   title,
   category,
@@ -54,8 +56,8 @@ export function picturesOf({
   created_at,
   cover_url,
   media_urls,
-}: Event): Found[] {
-  const item = (name: string, media_url: string | null): Found => ({
+}: Event): WallPhotoCandidate[] {
+  const item = (name: string, media_url: string | null): WallPhotoCandidate => ({
     id: `ev_${name}`,
     media_url,
     event_id: id,
@@ -65,15 +67,15 @@ export function picturesOf({
   });
   const more = (media_urls ?? [])
     .slice(0, 2)
-    .flatMap((url, at) =>
-      typeof url === 'string' && !isVideoUrl(url) ? [item(`media_${id}_${at}`, url)] : [],
+    .flatMap((url, index) =>
+      typeof url === 'string' && !isVideoUrl(url) ? [item(`media_${id}_${index}`, url)] : [],
     );
   return [item(`cover_${id}`, cover_url), ...more];
 }
 
-async function readWall(): Promise<PhotoWallItem[] | undefined> {
-  const [taken, events] = await Promise.all([
-    callRead('PhotoWall.taken', () => backendClient.rpc('newest_pictures', { p_limit: TAKEN })),
+async function readPhotoWall(): Promise<PhotoWallItem[] | undefined> {
+  const [galleryPhotos, events] = await Promise.all([
+    callRead('PhotoWall.taken', () => backendClient.rpc('newest_pictures', { p_limit: MAX_GALLERY_PHOTOS })),
     callRead('PhotoWall.events', () =>
       backendClient
         .rpc('listed_events', undefined, { get: true })
@@ -84,19 +86,19 @@ async function readWall(): Promise<PhotoWallItem[] | undefined> {
         .not('cover_url', 'is', null)
         .eq('stands_last', false)
         .order('new_since', { ascending: false })
-        .limit(TAKEN),
+        .limit(MAX_GALLERY_PHOTOS),
     ),
   ]);
-  if (!taken && !events) return undefined;
-  return wallOf([
-    ...(taken ?? []).map(({ title, category, kind, ...picture }) => ({
+  if (!galleryPhotos && !events) return undefined;
+  return toPhotoWall([
+    ...(galleryPhotos ?? []).map(({ title, category, kind, ...picture }) => ({
       ...picture,
       events: { title, category },
       report: { kind: kind as 'photo' | 'moment' | 'reel', id: picture.id },
     })),
-    ...normalizeEvents((events ?? []) as object[]).flatMap(picturesOf),
+    ...normalizeEvents((events ?? []) as object[]).flatMap(eventPhotosOf),
   ]);
 }
 
 /** Pictures from events of these weeks; undefined when none could be read. */
-export const fetchPhotoWall = () => cachedRead(keyOf('photo_wall'), readWall);
+export const fetchPhotoWall = () => cachedRead(queryKey('photo_wall'), readPhotoWall);

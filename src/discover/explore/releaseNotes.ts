@@ -135,12 +135,12 @@ export const RELEASE_NOTES: readonly ReleaseNote[] = [
   },
 ];
 
-const LISTED = 20;
+const MAX_RELEASE_NOTES = 20;
 
 /** Notes published since stand in front; one that came with the app is not repeated. */
-export function withNews(news: readonly ReleaseNote[], known = RELEASE_NOTES): ReleaseNote[] {
-  const ids = new Set(known.map(({ id }) => id));
-  return [...news.filter(({ id }) => !ids.has(String(id))), ...known].slice(0, LISTED);
+export function mergeReleaseNotes(published: readonly ReleaseNote[], bundled = RELEASE_NOTES): ReleaseNote[] {
+  const ids = new Set(bundled.map(({ id }) => id));
+  return [...published.filter(({ id }) => !ids.has(String(id))), ...bundled].slice(0, MAX_RELEASE_NOTES);
 }
 
-export const fetchReleaseNotes = async () => withNews((await readAppUpdates()) ?? []);
+export const fetchReleaseNotes = async () => mergeReleaseNotes((await readAppUpdates()) ?? []);

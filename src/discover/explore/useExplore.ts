@@ -1,36 +1,40 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useMinute } from '../../core/hooks/useMinute';
 import { isOver } from '../../data/events/eventHours';
-import { allOf, keyOf } from '../../data/kit/cacheKeys';
-import { outdated } from '../../data/kit/outdated';
+import { queryKey, queryKeyPrefix } from '../../data/kit/cacheKeys';
+import { invalidate } from '../../data/kit/invalidate';
 import { QueryCache } from '../../data/kit/queryCache';
 import { useRead } from '../../data/kit/useRead';
 import { TrendingManager } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';
-import { useBackOnline } from '../../device/network/useBackOnline';
-import { eventStore, useStanding } from '../../eventkit/eventStore';
+import { useWhenOnline } from '../../device/network/useWhenOnline';
+import { readEventList } from '../../eventkit/eventReads';
+import { eventStore, useIsEventListed } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
-import { readListed } from '../../eventkit/reads';
 import { useAuth } from '../../shell/session/useAuth';
-import type { ExploreShared } from './exploreContext';
-import { happening, heroOf, isOfTheseDays } from './happening';
-import { useLastShown } from './useLastShown';
-import { usePlace } from './usePlace';
+import type { ExploreContextValue } from './exploreContext';
+import { happeningNow, heroEventOf, isCurrentEvent } from './happeningNow';
+import { useReadWithOfflineCopy } from './useReadWithOfflineCopy';
+import { useViewerPosition } from './useViewerPosition';
 
-const NONE: ReadonlySet<string> = new Set();
+const NO_IDS: ReadonlySet<string> = new Set();
 
 /** What the first screen of Explore shows, and what all its sections share. */
 export function useExplore(isInFront: boolean) {
   const userId = useAuth().user?.id ?? null;
   const now = useMinute();
-  const [turn, setTurn] = useState(0);
+  const [refreshKey, setRefreshKey] = useState(0);
   const [isPulled, setPulled] = useState(false);
-  const [posted, setPosted] = useState<Event[]>([]);
-  const stands = useStanding();
-  const place = usePlace(isInFront, turn);
+  const [postedEvents, setPostedEvents] = useState<Event[]>([]);
+  const isListed = useIsEventListed();
+  const place = useViewerPosition(isInFront, refreshKey);
 
-  const onNow = useLastShown('happening', () => readListed(TrendingManager.fetchHappeningNow), turn);
-  const hot = useRead('hot', TrendingManager.fetchHotIds, String(turn));
+  const onNow = useReadWithOfflineCopy(
+    'happening',
+    () => readEventList(TrendingManager.fetchHappeningNow),
+    refreshKey,
+  );
+  const hot = useRead('hot', TrendingManager.fetchHotIds, String(refreshKey));
   const learn = useEffectEvent((events: Event[]) => eventStore.learn(events, 0));
   useEffect(() => {
     if (onNow.state !== 'loading') setPulled(false);
@@ -38,47 +42,51 @@ export function useExplore(isInFront: boolean) {
   }, [onNow.state, onNow.value]);
 
   const renew = () => {
-    outdated('event', {});
-    setTurn((before) => before + 1);
+    invalidate('event', {});
+    setRefreshKey((before) => before + 1);
   };
   useLiveEvents({
     onPosted(event) {
-      if (isOfTheseDays(event, new Date()))
-        setPosted((before) => [event, ...before.filter(({ id }) => id !== event.id)]);
+      if (isCurrentEvent(event, new Date()))
+        setPostedEvents((before) => [event, ...before.filter(({ id }) => id !== event.id)]);
     },
     onMoved(event) {
       if (onNow.value?.some(({ id }) => id === event.id)) onNow.reload();
-      setPosted((before) => before.map((one) => (one.id === event.id ? { ...one, ...event } : one)));
+      setPostedEvents((before) =>
+        before.map((postedEvent) =>
+          postedEvent.id === event.id ? { ...postedEvent, ...event } : postedEvent,
+        ),
+      );
     },
     onMissed: renew,
   });
-  useBackOnline(() => {
+  useWhenOnline(() => {
     if (onNow.state === 'error') renew();
   });
 
-  const standing: ExploreShared['standing'] = (events) =>
-    (events ?? []).filter((event) => stands(event) && !isOver(event, now));
-  const loaded = standing(onNow.value);
-  const fresh = standing(posted).filter((event) => isOfTheseDays(event, now));
+  const onlyListed: ExploreContextValue['onlyListed'] = (events) =>
+    (events ?? []).filter((event) => isListed(event) && !isOver(event, now));
+  const loaded = onlyListed(onNow.value);
+  const fresh = onlyListed(postedEvents).filter((event) => isCurrentEvent(event, now));
   return {
     now,
     place,
     userId,
-    turn,
-    hotIds: hot.value ?? NONE,
-    standing,
+    refreshKey,
+    hotIds: hot.value ?? NO_IDS,
+    onlyListed,
     state: onNow.state,
     isRefreshing: isPulled,
-    events: happening(loaded, fresh, now),
-    hero: heroOf([...loaded, ...fresh], now),
+    events: happeningNow(loaded, fresh, now),
+    hero: heroEventOf([...loaded, ...fresh], now),
     renew,
     refresh() {
       setPulled(true);
-      for (const key of [keyOf('photo_wall'), keyOf('trending_tags'), allOf('nearby_ravazu')])
+      for (const key of [queryKey('photo_wall'), queryKey('trending_tags'), queryKeyPrefix('nearby_ravazu')])
         QueryCache.invalidate(key);
       renew();
     },
   };
 }
 
-export type Explore = ReturnType<typeof useExplore>;
+export type ExploreState = ReturnType<typeof useExplore>;

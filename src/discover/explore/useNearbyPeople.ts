@@ -2,27 +2,27 @@ import { useRead } from '../../data/kit/useRead';
 import { isOnline } from '../../data/people/isOnline';
 import { UserManager } from '../../data/people/userManager';
 import { DiscoveryManager, type NearbyPerson } from '../../data/ranking/discoveryManager';
-import { useExploreShared } from './exploreContext';
+import { useExploreContext } from './exploreContext';
 
-export const AROUND_KM = 25;
-const MATCH_KM = 10;
+export const NEARBY_PEOPLE_KM = 25;
+const MAX_MATCH_KM = 10;
 
-export interface Match extends NearbyPerson {
+export interface MatchingPerson extends NearbyPerson {
   /** In percent. */
   matchScore: number;
   overlap: string[];
 }
 
 /** Those whom the viewer follows and who are online; everybody around when there are none. */
-export function nearest(people: NearbyPerson[], followedIds: readonly string[], now: Date) {
+export function pickNearbyPeople(people: NearbyPerson[], followedIds: readonly string[], now: Date) {
   const followed = new Set(followedIds);
-  const own = people.filter((person) => followed.has(person.id) && isOnline(person, now));
-  return own.length ? own : people;
+  const followedOnline = people.filter((person) => followed.has(person.id) && isOnline(person, now));
+  return followedOnline.length ? followedOnline : people;
 }
 
-export const matchesOf = (people: NearbyPerson[]): Match[] =>
+export const matchingPeopleOf = (people: NearbyPerson[]): MatchingPerson[] =>
   people
-    .filter(({ distance_km }) => distance_km <= MATCH_KM)
+    .filter(({ distance_km }) => distance_km <= MAX_MATCH_KM)
     .map((person) => ({
       ...person,
       matchScore: Math.min(99, Math.round((person.vibe_score || 0) / 10)),
@@ -32,18 +32,18 @@ export const matchesOf = (people: NearbyPerson[]): Match[] =>
 
 /** People around, none before this device knows where it is; undefined while they are read, null if they can't be. */
 export function useNearbyPeople() {
-  const { userId, place, turn } = useExploreShared();
+  const { userId, place, refreshKey } = useExploreContext();
   const { value, state } = useRead(
     `${userId} ${place?.lat} ${place?.lon}`,
     async () => {
       if (!userId || !place) return { people: [], followedIds: [] };
       const [people, followedIds] = await Promise.all([
-        DiscoveryManager.findNearbyRavazu(userId, AROUND_KM),
+        DiscoveryManager.findNearbyRavazu(userId, NEARBY_PEOPLE_KM),
         UserManager.getFollowedIds(userId),
       ]);
       return people && { people: people === 'enough' ? [] : people, followedIds };
     },
-    String(turn),
+    String(refreshKey),
   );
   return value ?? (state === 'error' ? null : undefined);
 }

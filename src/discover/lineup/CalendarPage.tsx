@@ -5,49 +5,49 @@ import { ErrorBoundary } from '../../ui/ErrorBoundary';
 import { IconButton } from '../../ui/IconButton';
 import { InlineError } from '../../ui/InlineError';
 import { LiquidBackground } from '../../ui/motion/LiquidBackground';
-import { Page } from '../../ui/Page';
+import { ScreenContainer } from '../../ui/ScreenContainer';
 import { ScreenHeader } from '../../ui/ScreenHeader';
 import { SearchField } from '../../ui/SearchField';
 import { useWindow } from '../../ui/useWindow';
 import { useSearch } from '../search/useSearch';
-import { DayHead } from './DayHead';
-import { DayState } from './DayState';
-import { isInMonth, wantedBy } from './days';
-import { MonthAboveDay } from './MonthAboveDay';
-import { MonthBesideDay } from './MonthBesideDay';
+import { DayHeader } from './DayHeader';
+import { DayPlaceholder } from './DayPlaceholder';
+import { isDayInMonth, searchFilterOf } from './lineupDays';
+import { NarrowLineupLayout } from './NarrowLineupLayout';
 import { useLineup } from './useLineup';
+import { WideLineupLayout } from './WideLineupLayout';
 
-const SHORTEST = 2;
+const MIN_QUERY_LENGTH = 2;
 
 /** The tab "Lineup": what is on, day by day. */
 export default function CalendarPage() {
   return (
-    <Page background={<LiquidBackground intensity={0.8} />}>
+    <ScreenContainer background={<LiquidBackground intensity={0.8} />}>
       <ErrorBoundary label="Calendar">
-        <Calendar />
+        <CalendarContent />
       </ErrorBoundary>
-    </Page>
+    </ScreenContainer>
   );
 }
 
-function Calendar() {
+function CalendarContent() {
   const { wide } = useWindow();
   const lineup = useLineup();
-  const [typed, setTyped] = useState('');
+  const [query, setQuery] = useState('');
   const [isSearchOpen, setSearchOpen] = useState(false);
-  const search = useSearch(typed, SHORTEST, wantedBy(lineup.filter));
+  const search = useSearch(query, MIN_QUERY_LENGTH, searchFilterOf(lineup.filter));
   const { day, today, month, numbers, ofDay } = lineup;
 
-  const isSearching = !wide && (isSearchOpen || !!typed);
+  const isSearching = !wide && (isSearchOpen || !!query);
   const closeSearch = () => {
-    setTyped('');
+    setQuery('');
     setSearchOpen(false);
   };
 
   const field = (
     <SearchField
-      value={typed}
-      onChangeText={setTyped}
+      value={query}
+      onChangeText={setQuery}
       label="Search events"
       placeholder={wide ? 'Search all yolvs — title, venue, city…' : 'Search events…'}
       pill={!wide}
@@ -78,19 +78,19 @@ function Calendar() {
     />
   );
   // What is known of the month stands, and the day says that nothing new comes.
-  const fault = numbers.state === 'error' && !(numbers.isRead && ofDay.state === 'error') && (
+  const errorMessage = numbers.state === 'error' && !(numbers.isRead && ofDay.state === 'error') && (
     <InlineError title="This month could not be loaded" onRetry={numbers.reload} />
   );
   const dayHead = (
     <>
-      <DayHead day={day} total={ofDay.state === 'ready' || ofDay.total ? ofDay.total : undefined} />
-      <DayState lineup={lineup} />
+      <DayHeader day={day} total={ofDay.state === 'ready' || ofDay.total ? ofDay.total : undefined} />
+      <DayPlaceholder lineup={lineup} />
     </>
   );
 
-  const onToday = isInMonth(today, month) ? undefined : lineup.goToToday;
-  const parts = { lineup, search, head, fault, dayHead, onToday };
-  return wide ? <MonthBesideDay {...parts} /> : <MonthAboveDay {...parts} />;
+  const onToday = isDayInMonth(today, month) ? undefined : lineup.goToToday;
+  const parts = { lineup, search, head, errorMessage, dayHead, onToday };
+  return wide ? <WideLineupLayout {...parts} /> : <NarrowLineupLayout {...parts} />;
 }
 
 const styles = StyleSheet.create({

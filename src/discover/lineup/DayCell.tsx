@@ -1,8 +1,8 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { useRoles } from '../../theme';
-import { tabStop } from '../../ui/choiceKeys';
+import { useColors } from '../../theme';
+import { rovingTabIndex } from '../../ui/rovingFocus';
 import { Text } from '../../ui/Text';
-import { dayLabel, dayNumber } from './days';
+import { dayLabel, dayOfMonth } from './lineupDays';
 
 export interface DayCellProps {
   day: string;
@@ -16,14 +16,14 @@ export interface DayCellProps {
 
 /** A day of the month's grid. */
 export function DayCell({ day, isSelected, isToday, hasEvents, isStop, onSelect }: DayCellProps) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={dayLabel(day, isToday, hasEvents)}
       accessibilityState={{ selected: isSelected }}
       aria-pressed={isSelected}
-      tabIndex={tabStop(isStop)}
+      tabIndex={rovingTabIndex(isStop)}
       onPress={() => onSelect(day)}
       style={styles.cell}
     >
@@ -31,9 +31,9 @@ export function DayCell({ day, isSelected, isToday, hasEvents, isStop, onSelect 
         <View
           style={[
             styles.circle,
-            hovered && { backgroundColor: roles.fill },
-            isToday && { borderColor: roles.primary },
-            isSelected && { backgroundColor: roles.primary, borderColor: roles.primary },
+            hovered && { backgroundColor: colors.fill },
+            isToday && { borderColor: colors.primary },
+            isSelected && { backgroundColor: colors.primary, borderColor: colors.primary },
           ]}
         >
           <Text
@@ -41,12 +41,12 @@ export function DayCell({ day, isSelected, isToday, hasEvents, isStop, onSelect 
             color={isSelected ? 'onPrimary' : isToday ? 'primaryInk' : hasEvents ? 'text' : 'muted'}
             style={[styles.number, hasEvents && styles.bold, (isSelected || isToday) && styles.heavy]}
           >
-            {dayNumber(day)}
+            {dayOfMonth(day)}
           </Text>
           <View
             style={[
               styles.dot,
-              hasEvents && { backgroundColor: isSelected ? roles.onPrimary : roles.primary },
+              hasEvents && { backgroundColor: isSelected ? colors.onPrimary : colors.primary },
             ]}
           />
         </View>

@@ -2,31 +2,31 @@ import { FlashList, type FlashListRef } from '@shopify/flash-list';
 import type { ReactElement, Ref } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Event } from '../../data/records';
-import { openEvent } from '../../shell/doors';
-import { GUTTER, PAGE_END } from '../../theme';
+import { openEvent } from '../../shell/screens';
+import { GUTTER, PAGE_BOTTOM_SPACE } from '../../theme';
 import { InlineError } from '../../ui/InlineError';
+import { listRowKeys } from '../../ui/listRowKeys';
 import { PullToRefresh } from '../../ui/PullToRefresh';
-import { rowNames } from '../../ui/rowNames';
 import { Text } from '../../ui/Text';
 import { CalEventCard, EventRowSkeleton } from '../CalEventCard';
-import { MonthRow } from './MonthRow';
+import { MonthEventsToggle } from './MonthEventsToggle';
 import { UpcomingStrip } from './UpcomingStrip';
-import type { Lineup } from './useLineup';
+import type { LineupState } from './useLineup';
 
 type Row =
   | { key: string; kind: 'event'; event: Event; isOfDay: boolean }
   | { key: string; kind: 'rail' | 'more' | 'upcoming' | 'month' | 'none' | 'fault' };
 
-const NAMES = rowNames<Row>(
+const ROW_KEYS = listRowKeys<Row>(
   ({ key }) => key,
   ({ kind }) => kind,
 );
 
 /** So many of the day's events come before what is hottest. */
-const BEFORE_RAIL = 5;
+const RAIL_POSITION = 5;
 
 /** The day's events, what begins next, and the whole month once unfolded. */
-function rowsOf({ ofDay, ofMonth, figures, isMonthListed }: Lineup, hasRail: boolean): Row[] {
+function toLineupRows({ ofDay, ofMonth, figures, isMonthListed }: LineupState, hasRail: boolean): Row[] {
   const cards = (events: Event[], isOfDay: boolean) =>
     events.map(
       (event): Row => ({
@@ -39,7 +39,7 @@ function rowsOf({ ofDay, ofMonth, figures, isMonthListed }: Lineup, hasRail: boo
   const section = (kind: Exclude<Row['kind'], 'event'>): Row => ({ key: kind, kind });
   const rows = cards(ofDay.rows, true);
   if (ofDay.state === 'loading' && !rows.length) return rows;
-  if (hasRail) rows.splice(BEFORE_RAIL, 0, section('rail'));
+  if (hasRail) rows.splice(RAIL_POSITION, 0, section('rail'));
   if (ofDay.hasMore) return [...rows, section('more')];
   rows.push(section('upcoming'));
   if (!figures.total) return rows;
@@ -53,7 +53,7 @@ function rowsOf({ ofDay, ofMonth, figures, isMonthListed }: Lineup, hasRail: boo
 }
 
 interface Props {
-  lineup: Lineup;
+  lineup: LineupState;
   header: ReactElement;
   /** What is hottest, unless it stands elsewhere. */
   rail?: ReactElement;
@@ -86,11 +86,11 @@ export function LineupList({ lineup, header, rail, isCovered = false, onLeap, re
       case 'upcoming':
         return (
           <View style={styles.section}>
-            <UpcomingStrip day={lineup.day} turn={lineup.turn} onSelect={leap} />
+            <UpcomingStrip day={lineup.day} refreshKey={lineup.turn} onSelect={leap} />
           </View>
         );
       case 'month':
-        return <MonthRow lineup={lineup} />;
+        return <MonthEventsToggle lineup={lineup} />;
       case 'more':
         return <EventRowSkeleton />;
       case 'none':
@@ -102,9 +102,9 @@ export function LineupList({ lineup, header, rail, isCovered = false, onLeap, re
   return (
     <FlashList
       ref={ref}
-      data={isCovered ? [] : rowsOf(lineup, !!rail)}
+      data={isCovered ? [] : toLineupRows(lineup, !!rail)}
       extraData={lineup}
-      {...NAMES}
+      {...ROW_KEYS}
       renderItem={({ item }) => <View style={styles.row}>{draw(item)}</View>}
       ListHeaderComponent={header}
       onEndReached={isCovered ? undefined : lineup.more}
@@ -120,7 +120,7 @@ export function LineupList({ lineup, header, rail, isCovered = false, onLeap, re
 }
 
 const styles = StyleSheet.create({
-  inside: { paddingBottom: PAGE_END },
+  inside: { paddingBottom: PAGE_BOTTOM_SPACE },
   row: { paddingHorizontal: GUTTER },
   section: { paddingTop: GUTTER },
 });

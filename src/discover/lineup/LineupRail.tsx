@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
-import { hereAt } from '../../data/ranking/heat';
+import { peopleThereNow } from '../../data/ranking/heat';
 import type { Event } from '../../data/records';
 import { useEvent } from '../../eventkit/eventStore';
-import { vibing } from '../../eventkit/eventText';
-import { useOtherCity } from '../../eventkit/otherCity';
-import { openEvent } from '../../shell/doors';
-import { RADIUS, SIGNAL, SPACING, useRoles } from '../../theme';
+import { vibeCountOf } from '../../eventkit/eventText';
+import { useCityIfElsewhere } from '../../eventkit/locationText';
+import { openEvent } from '../../shell/screens';
+import { RADIUS, SIGNAL_COLORS, SPACING, useColors } from '../../theme';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
@@ -13,12 +13,12 @@ import { Skeleton } from '../../ui/Skeleton';
 import { StatusDot } from '../../ui/StatusDot';
 import { Text } from '../../ui/Text';
 
-const MEDALS = ['#FFD700', '#C0C0C0', '#CD7F32'];
+const MEDAL_COLORS = ['#FFD700', '#C0C0C0', '#CD7F32'];
 /** One alone is no ranking. */
-const FEWEST = 2;
-const ROW = 44;
+const MIN_RANKED_EVENTS = 2;
+const ROW_HEIGHT = 44;
 /** Title and edges. */
-const HEAD = 50;
+const HEADER_HEIGHT = 50;
 
 interface Props {
   events: Event[];
@@ -30,23 +30,23 @@ interface Props {
 /** What draws the most people today and tomorrow. */
 export const LineupRail = (props: Props) => (
   <ErrorBoundary label="The Lineup" inline>
-    <Hottest {...props} />
+    <HottestEvents {...props} />
   </ErrorBoundary>
 );
 
-function Hottest({ events, isLoading, limit }: Props) {
-  const roles = useRoles();
-  if (isLoading) return <Skeleton height={HEAD + limit * ROW} radius={RADIUS.glass} />;
-  if (events.length < FEWEST) return null;
+function HottestEvents({ events, isLoading, limit }: Props) {
+  const colors = useColors();
+  if (isLoading) return <Skeleton height={HEADER_HEIGHT + limit * ROW_HEIGHT} radius={RADIUS.glass} />;
+  if (events.length < MIN_RANKED_EVENTS) return null;
   return (
     <View
       style={[
         styles.panel,
-        { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
+        { backgroundColor: colors.surface, borderColor: colors.edge, borderTopColor: colors.edgeTop },
       ]}
     >
       <View style={styles.head}>
-        <Icon name="trending-up" size={18} color={roles.ink(SIGNAL.danger)} />
+        <Icon name="trending-up" size={18} color={colors.ink(SIGNAL_COLORS.danger)} />
         <Text variant="row" role="heading" style={styles.title}>
           The Lineup
         </Text>
@@ -54,18 +54,18 @@ function Hottest({ events, isLoading, limit }: Props) {
           hottest right now
         </Text>
       </View>
-      {events.map((event, at) => (
-        <RailRow key={event.id} event={event} place={at + 1} />
+      {events.map((event, index) => (
+        <RailRow key={event.id} event={event} rank={index + 1} />
       ))}
     </View>
   );
 }
 
-function RailRow({ event: listed, place }: { event: Event; place: number }) {
+function RailRow({ event: listed, rank }: { event: Event; rank: number }) {
   const event = useEvent(listed);
-  const roles = useRoles();
-  const here = hereAt(event);
-  const vibes = vibing(event);
+  const colors = useColors();
+  const here = peopleThereNow(event);
+  const vibes = vibeCountOf(event);
   const signal =
     here > 0
       ? `${here} here now`
@@ -75,17 +75,17 @@ function RailRow({ event: listed, place }: { event: Event; place: number }) {
           ? `${event.going} locked in`
           : 'fresh';
   const title = event.title || 'Untitled Yolv';
-  const city = useOtherCity(event);
-  const medal = MEDALS[place - 1];
+  const city = useCityIfElsewhere(event);
+  const medal = MEDAL_COLORS[rank - 1];
   return (
     <PressableScale
-      accessibilityLabel={[`${place}. ${title}`, city, signal].filter(Boolean).join(', ')}
+      accessibilityLabel={[`${rank}. ${title}`, city, signal].filter(Boolean).join(', ')}
       scaleTo={0.98}
       onPress={() => openEvent(event)}
       style={styles.row}
     >
-      <Text variant="number" color={medal ? roles.ink(medal) : 'muted'} style={styles.place}>
-        {place}
+      <Text variant="number" color={medal ? colors.ink(medal) : 'muted'} style={styles.place}>
+        {rank}
       </Text>
       <View style={styles.title}>
         <Text variant="row" numberOfLines={1}>
@@ -99,7 +99,7 @@ function RailRow({ event: listed, place }: { event: Event; place: number }) {
       </View>
       <View style={styles.signal}>
         {here > 0 && <StatusDot status="live" size={6} />}
-        <Text variant="label" color={here > 0 ? roles.ink(SIGNAL.success) : 'muted'}>
+        <Text variant="label" color={here > 0 ? colors.ink(SIGNAL_COLORS.success) : 'muted'}>
           {signal}
         </Text>
       </View>
@@ -118,7 +118,7 @@ const styles = StyleSheet.create({
   },
   title: { flex: 1, minWidth: 110 },
   row: {
-    minHeight: ROW,
+    minHeight: ROW_HEIGHT,
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',

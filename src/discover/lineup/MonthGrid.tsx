@@ -1,13 +1,13 @@
 import { StyleSheet, View } from 'react-native';
-import { calendarDay } from '../../core/time/time';
-import { DAY_HEADS, type Month, monthWeeks } from '../../ui/pickers/month';
+import { fromDeviceDate } from '../../core/time/time';
+import { type CalendarMonth, monthWeeks, WEEKDAY_LABELS } from '../../ui/pickers/month';
 import { Text } from '../../ui/Text';
 import { DayCell } from './DayCell';
-import { firstDay, isInMonth, monthName } from './days';
-import { useDayKeys } from './useDayKeys';
+import { firstDayOfMonth, isDayInMonth, monthNameOf } from './lineupDays';
+import { useCalendarArrowKeys } from './useCalendarArrowKeys';
 
 interface Props {
-  month: Month;
+  month: CalendarMonth;
   selected: string;
   today: string;
   /** The days that have events. */
@@ -17,22 +17,22 @@ interface Props {
 
 /** A month's days, Sunday first; arrow keys move through them and on into the next month. */
 export function MonthGrid({ month, selected, today, dots, onSelect }: Props) {
-  const id = useDayKeys(selected, onSelect);
-  const first = firstDay(month);
-  const stop = [selected, today].find((day) => isInMonth(day, month)) ?? first;
+  const id = useCalendarArrowKeys(selected, onSelect);
+  const first = firstDayOfMonth(month);
+  const stop = [selected, today].find((day) => isDayInMonth(day, month)) ?? first;
   return (
-    <View id={id} role="group" aria-label={`${monthName(first)} ${month.year}`}>
+    <View id={id} role="group" aria-label={`${monthNameOf(first)} ${month.year}`}>
       <View style={styles.week} aria-hidden>
-        {DAY_HEADS.map((head) => (
+        {WEEKDAY_LABELS.map((head) => (
           <Text key={head} variant="over" center style={styles.cell}>
             {head[0]}
           </Text>
         ))}
       </View>
-      {monthWeeks(month).map((week, at) => (
-        <View key={at} style={styles.week}>
+      {monthWeeks(month).map((week, index) => (
+        <View key={index} style={styles.week}>
           {week.map((date, weekday) => {
-            const day = date && calendarDay(date);
+            const day = date && fromDeviceDate(date);
             return day ? (
               <DayCell
                 key={weekday}

@@ -1,20 +1,20 @@
-import { grouped } from '../../core/text/grouped';
+import { groupThousands } from '../../core/text/numbers';
 import { Skeleton } from '../../ui/Skeleton';
 import { StatRow } from '../../ui/StatRow';
-import type { Lineup } from './useLineup';
+import type { LineupState } from './useLineup';
 
 /** A month in four numbers; nothing for a month without events. */
 export function MonthStats({
   lineup: { figures, numbers },
 }: {
-  lineup: Pick<Lineup, 'figures' | 'numbers'>;
+  lineup: Pick<LineupState, 'figures' | 'numbers'>;
 }) {
   if (!figures.total) return numbers.state === 'loading' ? <Skeleton height={67} radius={18} /> : null;
   return (
     <StatRow
       stats={[
-        { label: 'Zuzez', value: grouped(figures.total) },
-        { label: 'Locked In', value: grouped(figures.going) },
+        { label: 'Zuzez', value: groupThousands(figures.total) },
+        { label: 'Locked In', value: groupThousands(figures.going) },
         { label: 'Vibes', value: figures.categories },
         { label: 'Free', value: figures.hasFree ? 'Yes' : 'No' },
       ]}

@@ -4,38 +4,38 @@ import { CalendarManager } from '../../data/events/feeds/calendarManager';
 import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { getCategoryColor } from '../../eventkit/categories';
-import { useEvent, useStanding } from '../../eventkit/eventStore';
-import { useOtherCity } from '../../eventkit/otherCity';
-import { readListed } from '../../eventkit/reads';
-import { GUTTER, RADIUS, SPACING, useRoles } from '../../theme';
+import { readEventList } from '../../eventkit/eventReads';
+import { useEvent, useIsEventListed } from '../../eventkit/eventStore';
+import { useCityIfElsewhere } from '../../eventkit/locationText';
+import { GUTTER, RADIUS, SPACING, useColors } from '../../theme';
 import { PressableScale } from '../../ui/PressableScale';
 import { Rail } from '../../ui/Rail';
 import { Skeleton } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
 
-const SHOWN = 8;
+const MAX_EVENTS = 8;
 
 /** Heading and cards whose titles take two lines. */
-const HEIGHT = 130;
+const STRIP_HEIGHT = 130;
 
 interface Props {
   /** The selected day, whose events are listed above. */
   day: string;
   /** Raised whenever there may be others. */
-  turn: number;
+  refreshKey: number;
   onSelect: (day: string) => void;
 }
 
 /** What begins next; a tap leads to its day. */
-export function UpcomingStrip({ day, turn, onSelect }: Props) {
-  const stands = useStanding();
+export function UpcomingStrip({ day, refreshKey, onSelect }: Props) {
+  const isListed = useIsEventListed();
   const { state, value } = useRead(
     'upcoming',
-    () => readListed(() => CalendarManager.fetchUpcoming(SHOWN, new Date(), day)),
-    `${day} ${turn}`,
+    () => readEventList(() => CalendarManager.fetchUpcoming(MAX_EVENTS, new Date(), day)),
+    `${day} ${refreshKey}`,
   );
-  const events = value?.filter((event) => stands(event) && event.event_date !== day) ?? [];
-  if (state === 'loading' && !value) return <Skeleton height={HEIGHT} radius={RADIUS.glass} />;
+  const events = value?.filter((event) => isListed(event) && event.event_date !== day) ?? [];
+  if (state === 'loading' && !value) return <Skeleton height={STRIP_HEIGHT} radius={RADIUS.glass} />;
   if (!events.length) return null;
   return (
     <View style={styles.section}>
@@ -44,24 +44,24 @@ export function UpcomingStrip({ day, turn, onSelect }: Props) {
       </Text>
       <Rail label="Coming up" bleed={GUTTER}>
         {events.map((event) => (
-          <Card key={event.id} event={event} onSelect={onSelect} />
+          <UpcomingCard key={event.id} event={event} onSelect={onSelect} />
         ))}
       </Rail>
     </View>
   );
 }
 
-function Card({ event: listed, onSelect }: { event: Event } & Pick<Props, 'onSelect'>) {
+function UpcomingCard({ event: listed, onSelect }: { event: Event } & Pick<Props, 'onSelect'>) {
   const event = useEvent(listed);
-  const roles = useRoles();
-  const city = useOtherCity(event);
+  const colors = useColors();
+  const city = useCityIfElsewhere(event);
   const day = event.event_date ?? '';
   const color = event.category_color || getCategoryColor(event.category);
   return (
     <PressableScale
       accessibilityLabel={[event.title, shortDate(day), event.event_time, city].filter(Boolean).join(', ')}
       onPress={() => onSelect(day)}
-      style={[styles.card, { backgroundColor: roles.fill }]}
+      style={[styles.card, { backgroundColor: colors.fill }]}
     >
       <View style={styles.date}>
         <View style={[styles.dot, { backgroundColor: color }]} />

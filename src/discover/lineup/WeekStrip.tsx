@@ -1,15 +1,15 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
-import { GUTTER, RING, SPACING, useRoles } from '../../theme';
-import { useColumn } from '../../ui/Column';
-import { choiceKeys, tabStop } from '../../ui/choiceKeys';
+import { FOCUS_RING_SPACE, GUTTER, SPACING, useColors } from '../../theme';
+import { useColumnWidth } from '../../ui/Column';
 import { PressableScale } from '../../ui/PressableScale';
-import type { Month } from '../../ui/pickers/month';
+import type { CalendarMonth } from '../../ui/pickers/month';
+import { arrowKeyNavigation, rovingTabIndex } from '../../ui/rovingFocus';
 import { Text } from '../../ui/Text';
-import { dayLabel, dayNumber, daysInSight, isInMonth, monthName, weekday } from './days';
+import { dayLabel, dayOfMonth, isDayInMonth, monthNameOf, weekdayNameOf, weekStripDays } from './lineupDays';
 
 interface Props {
-  month: Month;
+  month: CalendarMonth;
   selected: string;
   today: string;
   /** The days that have events. */
@@ -19,16 +19,16 @@ interface Props {
 
 /** The days around today, today first in view; of another month its own. */
 export function WeekStrip({ month, selected, today, dots, onSelect }: Props) {
-  const roles = useRoles();
+  const colors = useColors();
   const strip = useRef<ScrollViewInstance>(null);
-  const width = Math.min(64, Math.floor((useColumn() - 2 * GUTTER) / 7));
-  const days = daysInSight(month, today);
+  const width = Math.min(64, Math.floor((useColumnWidth() - 2 * GUTTER) / 7));
+  const days = weekStripDays(month, today);
   const first = [selected, today].find((day) => days.includes(day)) ?? days[0];
   const showFirst = () =>
     strip.current?.scrollTo({ x: days.indexOf(first) * (width + SPACING.sm), animated: false });
   const onOtherDays = useEffectEvent(showFirst);
   useEffect(() => void onOtherDays(), [days[0]]);
-  const label = isInMonth(today, month) ? 'Days around today' : `Days of ${monthName(days[0])}`;
+  const label = isDayInMonth(today, month) ? 'Days around today' : `Days of ${monthNameOf(days[0])}`;
   return (
     <ScrollView
       ref={strip}
@@ -39,7 +39,7 @@ export function WeekStrip({ month, selected, today, dots, onSelect }: Props) {
       style={styles.strip}
       contentContainerStyle={styles.inside}
     >
-      <View role="group" aria-label={label} {...choiceKeys} style={styles.days}>
+      <View role="group" aria-label={label} {...arrowKeyNavigation} style={styles.days}>
         {days.map((day) => {
           const isSelected = day === selected;
           const isToday = day === today;
@@ -51,25 +51,25 @@ export function WeekStrip({ month, selected, today, dots, onSelect }: Props) {
               accessibilityLabel={dayLabel(day, isToday, hasEvents)}
               accessibilityState={{ selected: isSelected }}
               aria-pressed={isSelected}
-              tabIndex={tabStop(day === first)}
+              tabIndex={rovingTabIndex(day === first)}
               haptic="select"
               onPress={() => onSelect(day)}
               style={[
                 styles.day,
-                { width, minHeight: width + 10, backgroundColor: isSelected ? roles.primary : roles.fill },
-                isToday && { borderColor: roles.primary },
+                { width, minHeight: width + 10, backgroundColor: isSelected ? colors.primary : colors.fill },
+                isToday && { borderColor: colors.primary },
               ]}
             >
               <Text variant="small" color={isSelected ? 'onPrimary' : 'muted'}>
-                {weekday(day)[0]}
+                {weekdayNameOf(day)[0]}
               </Text>
               <Text variant="number" color={ink} style={styles.number}>
-                {dayNumber(day)}
+                {dayOfMonth(day)}
               </Text>
               <View
                 style={[
                   styles.dot,
-                  hasEvents && { backgroundColor: isSelected ? roles.onPrimary : roles.primary },
+                  hasEvents && { backgroundColor: isSelected ? colors.onPrimary : colors.primary },
                 ]}
               />
             </PressableScale>
@@ -81,8 +81,8 @@ export function WeekStrip({ month, selected, today, dots, onSelect }: Props) {
 }
 
 const styles = StyleSheet.create({
-  strip: { flexGrow: 0, marginVertical: -RING },
-  inside: { paddingHorizontal: GUTTER, paddingVertical: RING },
+  strip: { flexGrow: 0, marginVertical: -FOCUS_RING_SPACE },
+  inside: { paddingHorizontal: GUTTER, paddingVertical: FOCUS_RING_SPACE },
   days: { flexDirection: 'row', gap: SPACING.sm },
   day: {
     alignItems: 'center',

@@ -1,18 +1,18 @@
-import type { Spot } from '../../core/geo';
+import type { LatLon } from '../../core/geo';
 import type { Event } from '../../data/records';
 import {
-  countedIn,
   dayLabel,
-  daysInSight,
-  inOrder,
   isFree,
-  isListed,
-  lastDay,
-  monthFigures,
+  lastDayOfMonth,
+  lineupSortKey,
+  matchesLineupFilter,
   monthOfDay,
-  placeOf,
-} from './days';
-import { scoreEvent, tokensOf } from './scoreEvent';
+  monthStatsOf,
+  sortForLineup,
+  updateDayCounts,
+  weekStripDays,
+} from './lineupDays';
+import { scoreEvent, searchTokensOf } from './scoreEvent';
 
 const event = (fields: object) => fields as Event;
 const NOW = Date.parse('2026-12-23T12:00:00Z');
@@ -31,17 +31,17 @@ test.each([
   ['x', { title: 'y', event_date: '2026-12-22', vibe_count: 90 }, 8],
   ['x', { title: 'y', event_date: 'someday' }, 0],
 ])('%s in %j scores %d', (text, fields, points) => {
-  const score = scoreEvent(event({ event_date: LATER, ...fields }), tokensOf(text), NOW);
+  const score = scoreEvent(event({ event_date: LATER, ...fields }), searchTokensOf(text), NOW);
   expect(score).toBeCloseTo(points, 5);
 });
 
 test('a list is narrowed by kind, price and own answers together', () => {
   const own = new Set(['a']);
   const jazz = event({ id: 'a', category: 'nightlife', categories: ['jazz'], price: 'Free' });
-  expect(isListed(jazz, { which: 'my_rsvps', category: 'music' }, own)).toBe(true);
-  expect(isListed(jazz, { which: 'free', category: 'music' }, own)).toBe(true);
-  expect(isListed(jazz, { which: 'all', category: 'food' }, own)).toBe(false);
-  expect(isListed({ ...jazz, id: 'b' }, { which: 'my_rsvps', category: 'all' }, own)).toBe(false);
+  expect(matchesLineupFilter(jazz, { which: 'my_rsvps', category: 'music' }, own)).toBe(true);
+  expect(matchesLineupFilter(jazz, { which: 'free', category: 'music' }, own)).toBe(true);
+  expect(matchesLineupFilter(jazz, { which: 'all', category: 'food' }, own)).toBe(false);
+  expect(matchesLineupFilter({ ...jazz, id: 'b' }, { which: 'my_rsvps', category: 'all' }, own)).toBe(false);
   expect(isFree({ price: { general: '120' }, rsvp_tiers: null })).toBe(false);
 });
 
@@ -55,7 +55,7 @@ test('what begins that day stands first, then what began lately, and last what h
     { id: 'noon', event_date: day, event_time: '12:00' },
     { id: 'one of many', event_date: day, event_time: '12:00', stands_behind: true },
   ].map(event);
-  const order = inOrder(events, new Date(`${day}T10:00:00Z`), day);
+  const order = sortForLineup(events, new Date(`${day}T10:00:00Z`), day);
   expect(order.map(({ id }) => id)).toEqual(['noon', 'night', 'one of many', 'days', 'weeks', 'brunch']);
 });
 
@@ -71,8 +71,8 @@ test('events around the viewer come first on each day, in the order of events_by
     { id: 'near', event_date: day, event_time: '20:00', ...soweto },
     { id: 'since yesterday', event_date: '2027-03-04', end_date: next, ...soweto },
   ].map(event);
-  const sorted = (near: Spot | null) => {
-    const key = (one: Event) => placeOf(one, new Date(`${day}T09:00:00Z`), day, near);
+  const sorted = (near: LatLon | null) => {
+    const key = (one: Event) => lineupSortKey(one, new Date(`${day}T09:00:00Z`), day, near);
     return [...events].sort((a, b) => (key(a) < key(b) ? -1 : 1)).map(({ id }) => id);
   };
   expect(sorted({ lat: -26.2, lon: 28 })).toEqual(['near', 'since yesterday', 'far', 'near tomorrow']);
@@ -81,23 +81,23 @@ test('events around the viewer come first on each day, in the order of events_by
 
 test('a day counts what is posted and called off, and a month all of its days', () => {
   const posted = event({ event_date: '2028-02-29', category: 'music', going: 2, price: '80' });
-  const days = countedIn([], posted, 1);
-  expect(monthFigures(countedIn(days, { ...posted, price: '' } as Event, 1))).toEqual({
+  const days = updateDayCounts([], posted, 1);
+  expect(monthStatsOf(updateDayCounts(days, { ...posted, price: '' } as Event, 1))).toEqual({
     total: 2,
     going: 4,
     categories: 1,
     hasFree: true,
   });
-  expect(countedIn(days, posted, -1)).toEqual([]);
+  expect(updateDayCounts(days, posted, -1)).toEqual([]);
   const festival = { ...posted, end_date: '2028-03-02', end_time: '04:00' } as Event;
-  const its = countedIn([], festival, 1);
+  const its = updateDayCounts([], festival, 1);
   expect(its.map(({ day, total, begun }) => [day, total, begun])).toEqual([
     ['2028-02-29', 1, 1],
     ['2028-03-01', 1, 0],
   ]);
-  expect(monthFigures(its)).toMatchObject({ total: 1, going: 2 });
-  expect(countedIn(its, festival, -1)).toEqual([]);
-  expect(lastDay(monthOfDay('2028-02-03'))).toBe('2028-02-29');
+  expect(monthStatsOf(its)).toMatchObject({ total: 1, going: 2 });
+  expect(updateDayCounts(its, festival, -1)).toEqual([]);
+  expect(lastDayOfMonth(monthOfDay('2028-02-03'))).toBe('2028-02-29');
   expect(dayLabel('2028-02-29', true, true)).toBe('Tuesday, 29 February, today, has events');
 });
 
@@ -105,6 +105,6 @@ test.each([
   ['2026-12-24', 21, '2026-12-14', '2027-01-03'],
   ['2027-02-01', 28, '2027-02-01', '2027-02-28'],
 ])('with the month of %s open, %d days stand in a row', (chosen, count, first, last) => {
-  const days = daysInSight(monthOfDay(chosen), '2026-12-24');
+  const days = weekStripDays(monthOfDay(chosen), '2026-12-24');
   expect([days.length, days[0], days.at(-1)]).toEqual([count, first, last]);
 });

@@ -1,7 +1,7 @@
-import { DAY } from '../../core/time/time';
+import { DAY_MS } from '../../core/time/time';
 import type { Event } from '../../data/records';
 
-const FIELDS: [points: number, of: (event: Event) => string | null | undefined][] = [
+const SCORED_FIELDS: [points: number, of: (event: Event) => string | null | undefined][] = [
   [18, ({ venue_name }) => venue_name],
   [16, ({ city }) => city],
   [14, ({ category }) => category],
@@ -10,7 +10,7 @@ const FIELDS: [points: number, of: (event: Event) => string | null | undefined][
   [6, ({ description }) => description],
 ];
 
-const lower = (text: string | null | undefined) => (text ?? '').toLowerCase();
+const toLower = (text: string | null | undefined) => (text ?? '').toLowerCase();
 
 function titlePoints(title: string, token: string) {
   const points = title === token ? 100 : title.startsWith(token) ? 60 : title.includes(token) ? 38 : 0;
@@ -18,12 +18,12 @@ function titlePoints(title: string, token: string) {
   return points + (new RegExp(`\\b${literal}`).test(title) ? 14 : 0);
 }
 
-export const tokensOf = (text: string) => text.toLowerCase().split(/\s+/).filter(Boolean);
+export const searchTokensOf = (text: string) => text.toLowerCase().split(/\s+/).filter(Boolean);
 
 /** How well an event answers the words that were looked for; a near date and many vibes help. */
 export function scoreEvent(event: Event, tokens: readonly string[], now: number) {
-  const title = lower(event.title);
-  const fields = FIELDS.map(([points, of]) => [points, lower(of(event))] as const);
+  const title = toLower(event.title);
+  const fields = SCORED_FIELDS.map(([points, of]) => [points, toLower(of(event))] as const);
   const haystack = [title, ...fields.map(([, text]) => text)].join(' ');
   let score = 0;
   for (const token of tokens) {
@@ -33,7 +33,7 @@ export function scoreEvent(event: Event, tokens: readonly string[], now: number)
   }
   if (tokens.some((token) => !haystack.includes(token))) score *= 0.15;
 
-  const days = (Date.parse(event.event_date ?? '') - now) / DAY;
+  const days = (Date.parse(event.event_date ?? '') - now) / DAY_MS;
   if (days >= -1) score += Math.max(0, 12 - 0.2 * Math.max(0, days));
   return score + Math.min(8, 0.5 * (event.vibe_count || 0));
 }

@@ -1,32 +1,32 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useMinute } from '../../core/hooks/useMinute';
 import { localDay } from '../../core/time/time';
-import type { DaysFilter } from '../../data/events/feeds/calendarManager';
-import { outdated } from '../../data/kit/outdated';
+import type { CalendarFilter } from '../../data/events/feeds/calendarManager';
+import { invalidate } from '../../data/kit/invalidate';
 import type { Event } from '../../data/records';
-import { useBackOnline } from '../../device/network/useBackOnline';
-import { eventStore, useStanding } from '../../eventkit/eventStore';
-import { isCalledOff, isOff } from '../../eventkit/isOff';
-import { isOfNewHost, useLiveEvents } from '../../eventkit/liveEvents';
-import { openDoor, openSignIn } from '../../shell/doors';
+import { useWhenOnline } from '../../device/network/useWhenOnline';
+import { isCalledOff, isEventUnavailable } from '../../eventkit/eventAvailability';
+import { eventStore, useIsEventListed } from '../../eventkit/eventStore';
+import { isByUnfollowedNewHost, useLiveEvents } from '../../eventkit/liveEvents';
+import { openScreen, openSignIn } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
 import { addMonths } from '../../ui/pickers/month';
 import {
-  daysOf,
-  firstDay,
-  inOrder,
-  isInMonth,
-  isListed,
+  firstDayOfMonth,
+  isDayInMonth,
   type LineupFilter,
-  lastDay,
-  monthFigures,
+  lastDayOfMonth,
+  listedDaysOf,
+  matchesLineupFilter,
   monthOfDay,
-} from './days';
-import { useDayList } from './useDayList';
-import { useMonth } from './useMonth';
-import { useOwnAnswers } from './useOwnAnswers';
+  monthStatsOf,
+  sortForLineup,
+} from './lineupDays';
+import { useDayEvents } from './useDayEvents';
+import { useMonthCounts } from './useMonthCounts';
+import { useOwnRsvps } from './useOwnRsvps';
 
-const SETTLED_MS = 300;
+const REFRESH_DELAY_MS = 300;
 
 /** Everything the Lineup knows and does. */
 export function useLineup() {
@@ -40,30 +40,30 @@ export function useLineup() {
   const [filter, setFilter] = useState<LineupFilter>({ which: 'all', category: 'all' });
   const [isMonthListed, setMonthListed] = useState(false);
   const [isPulled, setPulled] = useState(false);
-  const [turn, setTurn] = useState(0);
-  const readBeside = () => setTurn((before) => before + 1);
-  const heard = useRef(new Set<string>());
-  const isNews = (what: string) => !heard.current.has(what) && !!heard.current.add(what);
+  const [refreshKey, setRefreshKey] = useState(0);
+  const readBeside = () => setRefreshKey((before) => before + 1);
+  const handledUpdates = useRef(new Set<string>());
+  const isNews = (what: string) => !handledUpdates.current.has(what) && !!handledUpdates.current.add(what);
 
   const day = chosenDay ?? today;
   const month = monthOfDay(chosenMonth ?? today);
-  const first = firstDay(month);
-  const isOfDay = (event: Event) => daysOf(event).includes(day);
-  const isOfMonth = ({ event_date }: Event) => !!event_date && isInMonth(event_date, month);
+  const first = firstDayOfMonth(month);
+  const isOfDay = (event: Event) => listedDaysOf(event).includes(day);
+  const isOfMonth = ({ event_date }: Event) => !!event_date && isDayInMonth(event_date, month);
   const isOwn = filter.which === 'my_rsvps';
-  const wanted = (from: string, to: string): DaysFilter => ({
+  const daysFilter = (from: string, to: string): CalendarFilter => ({
     from,
     to,
     category: filter.category,
     freeOnly: filter.which === 'free',
   });
 
-  const stands = useStanding();
-  const own = useOwnAnswers(userId);
-  const ownIds = new Set(own.answers.map(({ event }) => event.id));
-  const numbers = useMonth(first);
-  const ofDay = useDayList(isOwn ? null : wanted(day, day));
-  const ofMonth = useDayList(isOwn || !isMonthListed ? null : wanted(first, lastDay(month)));
+  const isEventListed = useIsEventListed();
+  const ownRsvps = useOwnRsvps(userId);
+  const ownIds = new Set(ownRsvps.answers.map(({ event }) => event.id));
+  const numbers = useMonthCounts(first);
+  const ofDay = useDayEvents(isOwn ? null : daysFilter(day, day));
+  const ofMonth = useDayEvents(isOwn || !isMonthListed ? null : daysFilter(first, lastDayOfMonth(month)));
 
   /** Held back, it stands in nobody's list but that of who is going: they are let in. */
   const isHeld = ({ id }: Event) => {
@@ -71,29 +71,32 @@ export function useLineup() {
     return !!event?.auto_hidden && !isCalledOff(event);
   };
   const ownList = (isWanted: (event: Event) => boolean, from: string) => {
-    const events = own.answers
+    const events = ownRsvps.answers
       .map(({ event }) => event)
       .filter(
-        (event) => (stands(event) || isHeld(event)) && isListed(event, filter, ownIds) && isWanted(event),
+        (event) =>
+          (isEventListed(event) || isHeld(event)) &&
+          matchesLineupFilter(event, filter, ownIds) &&
+          isWanted(event),
       );
     return {
-      state: own.state,
-      rows: inOrder(events, now, from),
+      state: ownRsvps.state,
+      rows: sortForLineup(events, now, from),
       total: events.length,
       hasMore: false,
-      reload: own.reload,
+      reload: ownRsvps.reload,
     };
   };
 
   const add = (event: Event, isNew: boolean) => {
-    if (!event.event_date || isOff(event) || !isListed(event, filter, ownIds)) return;
+    if (!event.event_date || isEventUnavailable(event) || !matchesLineupFilter(event, filter, ownIds)) return;
     if (isOfDay(event)) ofDay.add(event, isNew);
     if (isOfMonth(event)) ofMonth.add(event, isNew);
   };
   const renew = () => {
-    outdated('event', {});
+    invalidate('event', {});
     numbers.reload();
-    own.reload();
+    ownRsvps.reload();
     ofDay.reload();
     ofMonth.reload();
     readBeside();
@@ -103,7 +106,7 @@ export function useLineup() {
   const onMoved = useEffectEvent(renew);
   useEffect(() => {
     if (!moves) return;
-    const timer = setTimeout(() => onMoved(), SETTLED_MS);
+    const timer = setTimeout(() => onMoved(), REFRESH_DELAY_MS);
     return () => clearTimeout(timer);
   }, [moves]);
 
@@ -113,13 +116,13 @@ export function useLineup() {
     add(event, true);
     readBeside();
   };
-  const answered = ({ id }: Event) => own.answers.find(({ event }) => event.id === id)?.event;
+  const answered = ({ id }: Event) => ownRsvps.answers.find(({ event }) => event.id === id)?.event;
   const listed = ({ id }: Event) => [...ofDay.rows, ...ofMonth.rows].find((event) => event.id === id);
 
   const callOff = (event: Event) => {
     // Everything that happens to a cancelled event is told.
     if (!isNews(`off ${event.id}`)) return;
-    outdated('event', { eventId: event.id });
+    invalidate('event', { eventId: event.id });
     readBeside();
     if (listed(event)) numbers.count(event, -1);
     else if (isOfDay(event) || isOfMonth(event)) {
@@ -132,10 +135,11 @@ export function useLineup() {
   useLiveEvents({
     onPosted: post,
     onChanged(event) {
-      const known = answered(event);
-      if (known && isOff(known) !== isOff(event)) setMoves((before) => before + 1);
-      if (isOff(event)) callOff(event);
-      else if (!listed(event) && !isOfNewHost(event)) add(event, false);
+      const knownRsvp = answered(event);
+      if (knownRsvp && isEventUnavailable(knownRsvp) !== isEventUnavailable(event))
+        setMoves((before) => before + 1);
+      if (isEventUnavailable(event)) callOff(event);
+      else if (!listed(event) && !isByUnfollowedNewHost(event)) add(event, false);
     },
     onMoved(event) {
       if (!listed(event) && !answered(event)) return;
@@ -145,22 +149,22 @@ export function useLineup() {
     },
     onMissed: renew,
   });
-  useBackOnline(() => {
-    if ([numbers, own, ofDay, ofMonth].some(({ state }) => state === 'error')) renew();
+  useWhenOnline(() => {
+    if ([numbers, ownRsvps, ofDay, ofMonth].some(({ state }) => state === 'error')) renew();
   });
 
-  const isReading = numbers.state === 'loading' || (isOwn ? own.state === 'loading' : ofDay.isReading);
+  const isReading = numbers.state === 'loading' || (isOwn ? ownRsvps.state === 'loading' : ofDay.isReading);
   if (isPulled && !isReading) setPulled(false);
 
   const select = (next: string) => {
     setChosenDay(next === today ? null : next);
-    setChosenMonth(isInMonth(today, monthOfDay(next)) ? null : next);
+    setChosenMonth(isDayInMonth(today, monthOfDay(next)) ? null : next);
   };
 
   return {
     userId,
     /** Raised whenever what stands beside the days is to be read anew. */
-    turn,
+    turn: refreshKey,
     today,
     day,
     month,
@@ -168,8 +172,10 @@ export function useLineup() {
     setFilter,
     ownIds,
     numbers,
-    dots: new Set(numbers.days.map((one) => one.day)),
-    figures: monthFigures(numbers.days.filter((one) => numbers.isRead && isInMonth(one.day, month))),
+    dots: new Set(numbers.days.map((dayCounts) => dayCounts.day)),
+    figures: monthStatsOf(
+      numbers.days.filter((dayCounts) => numbers.isRead && isDayInMonth(dayCounts.day, month)),
+    ),
     ofDay: isOwn ? ownList(isOfDay, day) : ofDay,
     ofMonth: isOwn ? ownList(isOfMonth, first) : ofMonth,
     /** Whether the whole month is listed below the day. */
@@ -182,7 +188,7 @@ export function useLineup() {
       else if (isMonthListed) ofMonth.more();
     },
     select,
-    switchMonth: (by: number) => setChosenMonth(firstDay(addMonths(month, by))),
+    switchMonth: (by: number) => setChosenMonth(firstDayOfMonth(addMonths(month, by))),
     goToToday() {
       setChosenDay(null);
       setChosenMonth(null);
@@ -194,7 +200,7 @@ export function useLineup() {
     },
     post() {
       if (!userId) return void openSignIn();
-      openDoor('postEvent', {
+      openScreen('postEvent', {
         onCreated(event) {
           if (!event.id) return;
           post(event);
@@ -205,4 +211,4 @@ export function useLineup() {
   };
 }
 
-export type Lineup = ReturnType<typeof useLineup>;
+export type LineupState = ReturnType<typeof useLineup>;

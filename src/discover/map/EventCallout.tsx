@@ -1,10 +1,10 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { GeoUtils, kmText, type Spot, spotOf } from '../../core/geo';
+import { formatKm, GeoUtils, type LatLon, latLonOf } from '../../core/geo';
 import { thumb } from '../../core/text/thumb';
 import type { Event } from '../../data/records';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import { openDirections } from '../../eventkit/openDirections';
-import { SPACING, useRoles } from '../../theme';
+import { SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
@@ -12,7 +12,7 @@ import { Text } from '../../ui/Text';
 
 interface Props {
   event: Event;
-  from: Spot | null;
+  from: LatLon | null;
   onView: () => void;
   onHeight?: (height: number) => void;
   style?: StyleProp<ViewStyle>;
@@ -20,17 +20,17 @@ interface Props {
 
 /** The chosen event beside its pin, and the way there. */
 export function EventCallout({ event, from, onView, onHeight, style }: Props) {
-  const roles = useRoles();
-  const color = event.category_color || roles.primary;
+  const colors = useColors();
+  const color = event.category_color || colors.primary;
   const picture = eventImageUrl(event);
-  const to = spotOf(event);
+  const to = latLonOf(event);
   const km = from && to && GeoUtils.getDistance(from.lat, from.lon, to.lat, to.lon);
   return (
     <View
       role="group"
       aria-label={event.title ?? undefined}
       onLayout={({ nativeEvent }) => onHeight?.(nativeEvent.layout.height)}
-      style={[styles.card, { backgroundColor: roles.surface, borderColor: roles.edgeTop }, style]}
+      style={[styles.card, { backgroundColor: colors.surface, borderColor: colors.edgeTop }, style]}
     >
       {!!picture && <SmartImage source={thumb.thumbnail(picture)} style={styles.picture} />}
       <Text variant="row" numberOfLines={2}>
@@ -45,7 +45,7 @@ export function EventCallout({ event, from, onView, onHeight, style }: Props) {
         </View>
       )}
       {typeof km === 'number' && (
-        <Text variant="small" color={roles.ink(color)}>{`📍 ${kmText(km)} away`}</Text>
+        <Text variant="small" color={colors.ink(color)}>{`📍 ${formatKm(km)} away`}</Text>
       )}
       <View style={styles.buttons}>
         <Button label="View" kind="soft" color={color} onPress={onView} style={styles.button} />

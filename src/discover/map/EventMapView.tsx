@@ -1,44 +1,44 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { type Spot, spotOf, windowOf } from '../../core/geo';
+import { boundsOf, type LatLon, latLonOf } from '../../core/geo';
 import type { Event } from '../../data/records';
 import { EventRow } from '../../eventkit/EventRow';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import { useEvent } from '../../eventkit/eventStore';
 import { openDirections } from '../../eventkit/openDirections';
-import type { DoorProps } from '../../shell/doors';
-import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
+import type { ScreenProps } from '../../shell/screens';
+import { GUTTER, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { SectionHeader } from '../../ui/SectionHeader';
 import { Text } from '../../ui/Text';
 import { useWindow } from '../../ui/useWindow';
+import { toMapMark } from './clusterMarks';
 import { EventCallout } from './EventCallout';
-import { EventsMap, useMap } from './EventsMap';
-import { markOf } from './groupMarks';
-import { MapFoot } from './MapFoot';
+import { EventsMap, useEventsMap } from './EventsMap';
+import { MapAttribution } from './MapAttribution';
 import { MapGrid } from './MapGrid';
-import { around } from './surface';
-import { usePlaced } from './usePlaced';
+import { windowAround } from './mapSurfaceTypes';
+import { useGeocodedEvents } from './useGeocodedEvents';
 
-const PADDING = { top: 64, right: 40, bottom: 48, left: 40 };
+const MAP_PADDING = { top: 64, right: 40, bottom: 48, left: 40 };
 /** How much of the map a callout covers. */
-const COVERED = 250;
+const CALLOUT_HEIGHT = 250;
 
 /** Given events on a map and as a list; as a route in their order. */
 export default function EventMapView({
-  events: given = [],
+  events: allEvents = [],
   userCoords,
   isRoute = false,
   onSelectEvent,
   onClose,
-}: DoorProps<'eventMap'>) {
-  const roles = useRoles();
+}: ScreenProps<'eventMap'>) {
+  const colors = useColors();
   const window = useWindow();
-  const events = usePlaced(given);
-  const me = spotOf(userCoords);
-  const pinned = events.filter((event) => spotOf(event)).length;
+  const events = useGeocodedEvents(allEvents);
+  const me = latLonOf(userCoords);
+  const pinned = events.filter((event) => latLonOf(event)).length;
   const handleSelect = (event: Event) => {
     onSelectEvent?.(event);
     onClose();
@@ -46,14 +46,14 @@ export default function EventMapView({
 
   const map = (
     <View style={window.wide ? styles.besideMap : { height: Math.round(window.height * 0.55) }}>
-      <Ground {...{ events, me, isRoute }} onSelectEvent={handleSelect} />
+      <EventMap {...{ events, me, isRoute }} onSelectEvent={handleSelect} />
     </View>
   );
   const list = (
     <View style={styles.list}>
       <View style={styles.legend}>
-        {!!spotOf(userCoords) && <Entry color={roles.primary} text="You" />}
-        <Entry color="#8b5cf6" text="Event pin — tap to preview" />
+        {!!latLonOf(userCoords) && <LegendEntry color={colors.primary} text="You" />}
+        <LegendEntry color="#8b5cf6" text="Event pin — tap to preview" />
       </View>
       <SectionHeader title="ALL EVENTS" />
       {events.map((event) => (
@@ -76,46 +76,51 @@ export default function EventMapView({
   );
 }
 
-interface GroundProps {
+interface EventMapProps {
   events: Event[];
-  me: Spot | null;
+  me: LatLon | null;
   isRoute: boolean;
   onSelectEvent: (event: Event) => void;
 }
 
 /** A real map, or the canvas where none can run. */
-function Ground({ events, me, isRoute, onSelectEvent }: GroundProps) {
-  const roles = useRoles();
-  const map = useMap();
-  const [chosen, setChosen] = useState<Event | null>(null);
+function EventMap({ events, me, isRoute, onSelectEvent }: EventMapProps) {
+  const colors = useColors();
+  const map = useEventsMap();
+  const [selectedEvent, setSelectedEvent] = useState<Event | null>(null);
   if (map.engine === null) {
     return <MapGrid events={events} userCoords={me} isRoute={isRoute} onSelectEvent={onSelectEvent} />;
   }
   const marks = events.flatMap((event) => {
-    const spot = spotOf(event);
-    return spot ? [markOf(event, spot)] : [];
+    const spot = latLonOf(event);
+    return spot ? [toMapMark(event, spot)] : [];
   });
-  const all = windowOf([...marks, ...(me ? [me] : [])]);
+  const all = boundsOf([...marks, ...(me ? [me] : [])]);
   return (
-    <View style={[styles.ground, { backgroundColor: roles.fill }]}>
+    <View style={[styles.ground, { backgroundColor: colors.fill }]}>
       {all && (
         <EventsMap
           // Found addresses may lie far outside of what was first shown.
           key={marks.length}
           map={map}
-          first={marks.length > 1 || me ? all : around(all && marks[0], 0.02)}
+          first={marks.length > 1 || me ? all : windowAround(all && marks[0], 0.02)}
           marks={marks}
           lookOf={({ category_color }) => ({ color: category_color })}
           me={me}
           route={isRoute ? marks : undefined}
-          chosen={chosen}
-          onChoose={setChosen}
-          padding={chosen ? { ...PADDING, bottom: COVERED } : PADDING}
+          selectedEvent={selectedEvent}
+          onChoose={setSelectedEvent}
+          padding={selectedEvent ? { ...MAP_PADDING, bottom: CALLOUT_HEIGHT } : MAP_PADDING}
         />
       )}
-      <MapFoot map={map} style={[styles.foot, { backgroundColor: roles.background }]} />
-      {chosen && (
-        <EventCallout event={chosen} from={me} onView={() => onSelectEvent(chosen)} style={styles.callout} />
+      <MapAttribution map={map} style={[styles.foot, { backgroundColor: colors.background }]} />
+      {selectedEvent && (
+        <EventCallout
+          event={selectedEvent}
+          from={me}
+          onView={() => onSelectEvent(selectedEvent)}
+          style={styles.callout}
+        />
       )}
     </View>
   );
@@ -123,9 +128,9 @@ function Ground({ events, me, isRoute, onSelectEvent }: GroundProps) {
 
 function Row({ event: listed, onPress }: { event: Event; onPress: (event: Event) => void }) {
   const event = useEvent(listed);
-  const roles = useRoles();
+  const colors = useColors();
   const title = event.title || 'Untitled Yolv';
-  const color = roles.ink(event.category_color || roles.primary);
+  const color = colors.ink(event.category_color || colors.primary);
   return (
     <View style={styles.row}>
       <View style={styles.grow}>
@@ -142,7 +147,7 @@ function Row({ event: listed, onPress }: { event: Event; onPress: (event: Event)
           )}
           <Icon name="zap" size={13} color={color} />
           <Text variant="small">{event.vibe_count || 0}</Text>
-          {!!spotOf(listed) && (
+          {!!latLonOf(listed) && (
             <>
               <Icon name="map-pin" size={13} color="muted" />
               <Text variant="small">Pinned</Text>
@@ -161,7 +166,7 @@ function Row({ event: listed, onPress }: { event: Event; onPress: (event: Event)
   );
 }
 
-function Entry({ color, text }: { color: string; text: string }) {
+function LegendEntry({ color, text }: { color: string; text: string }) {
   return (
     <View style={styles.entry}>
       <View style={[styles.dot, { backgroundColor: color }]} />

@@ -1,51 +1,51 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { type MapWindow, type Spot, spotOf } from '../../core/geo';
-import type { MapMark } from '../../data/events/feeds/scoutManager';
+import { type LatLon, latLonOf, type MapBounds } from '../../core/geo';
+import type { MapMarker } from '../../data/events/feeds/scoutManager';
 import type { Event } from '../../data/records';
-import { useRoles } from '../../theme';
-import { useStreets } from './ground/streets';
-import { groupMarks, isOneAddress } from './groupMarks';
-import { EventPin, GroupPin, type ScoutPinProps } from './pins';
-import type { MapHandle, MapView, Pin, SurfaceProps } from './surface';
+import { useColors } from '../../theme';
+import { clusterMarks, isSameAddress } from './clusterMarks';
+import { useStreetTiles } from './ground/streetTiles';
+import type { MapHandle, MapPin, MapSurfaceProps, MapViewport } from './mapSurfaceTypes';
+import { ClusterPin, EventPin, type ScoutPinProps } from './pins';
 import { useMapEngine } from './useMapEngine';
 
-const MOVE_MS = 600;
+const CAMERA_ANIMATION_MS = 600;
 
 /** What a screen with a map holds of it. */
-export function useMap(isWanted = true) {
-  const late = useMapEngine(isWanted);
-  const ground = useStreets();
+export function useEventsMap(isWanted = true) {
+  const loadedEngine = useMapEngine(isWanted);
+  const streetTiles = useStreetTiles();
   const handle = useRef<MapHandle>(null);
-  const [view, setView] = useState<MapView | null>(null);
+  const [view, setView] = useState<MapViewport | null>(null);
   return {
-    ...late,
-    ...ground,
+    ...loadedEngine,
+    ...streetTiles,
     handle,
     view,
     setView,
-    show: (window: MapWindow, ms = MOVE_MS) => handle.current?.fit(window, ms),
+    show: (window: MapBounds, ms = CAMERA_ANIMATION_MS) => handle.current?.fit(window, ms),
   };
 }
 
-export type MapState = ReturnType<typeof useMap>;
+export type EventsMapState = ReturnType<typeof useEventsMap>;
 
 interface Props {
-  map: MapState;
-  first: MapWindow;
-  marks: MapMark[];
+  map: EventsMapState;
+  first: MapBounds;
+  marks: MapMarker[];
   /** How an event's pin looks. */
   lookOf: (event: Event) => Pick<ScoutPinProps, 'isPlanned' | 'isAutoPlanned' | 'color'>;
-  me: Spot | null;
+  me: LatLon | null;
   radiusKm?: number | null;
   /** Stops in their order; their pins stay apart. */
-  route?: Spot[];
-  chosen: Event | null;
+  route?: LatLon[];
+  selectedEvent: Event | null;
   onChoose: (event: Event | null) => void;
   /** Pointed at elsewhere. */
-  pointed?: Event | null;
+  hoveredEvent?: Event | null;
   /** Several events at one address. */
-  onAddress?: (mark: MapMark) => void;
-  padding: SurfaceProps['padding'];
+  onAddress?: (mark: MapMarker) => void;
+  padding: MapSurfaceProps['padding'];
 }
 
 /** Events on a real map. */
@@ -57,31 +57,31 @@ export function EventsMap({
   me,
   radiusKm = null,
   route,
-  chosen,
+  selectedEvent,
   onChoose,
-  pointed,
+  hoveredEvent,
   onAddress,
   padding,
 }: Props) {
-  const roles = useRoles();
+  const colors = useColors();
   const { engine, streets, view } = map;
-  const to = spotOf(chosen);
-  const way = me && to && route ? { spots: [me, to] as [Spot, Spot], color: roles.primary } : null;
-  const shown = route || !view ? marks : groupMarks(marks, view.scale);
+  const to = latLonOf(selectedEvent);
+  const way = me && to && route ? { spots: [me, to] as [LatLon, LatLon], color: colors.primary } : null;
+  const visibleMarks = route || !view ? marks : clusterMarks(marks, view.scale);
 
   // The chosen event's card may have come to lie over its place.
   const onCovered = useEffectEvent(() => to && map.handle.current?.reveal(to));
-  useEffect(() => void onCovered(), [chosen?.id, padding.bottom]);
+  useEffect(() => void onCovered(), [selectedEvent?.id, padding.bottom]);
   if (!engine) return null;
   const { Surface, mapStyle } = engine;
 
-  const lifted = [pointed, chosen].flatMap((event) => {
-    const spot = spotOf(event);
+  const lifted = [hoveredEvent, selectedEvent].flatMap((event) => {
+    const spot = latLonOf(event);
     return event && spot ? [{ event, spot }] : [];
   });
-  const isLifted = (event: Event | null) => lifted.some((one) => one.event.id === event?.id);
+  const isLifted = (event: Event | null) => lifted.some((liftedPin) => liftedPin.event.id === event?.id);
 
-  const pins: Pin[] = shown
+  const pins: MapPin[] = visibleMarks
     .filter(({ event }) => !isLifted(event))
     .map((mark) => {
       const { event, total } = mark;
@@ -95,18 +95,18 @@ export function EventsMap({
           onPress: choose,
         };
       }
-      const open = () => (isOneAddress(mark) && onAddress ? onAddress(mark) : map.show(mark));
+      const open = () => (isSameAddress(mark) && onAddress ? onAddress(mark) : map.show(mark));
       return {
         key: `${mark.south} ${mark.west} ${total}`,
         spot: mark,
-        view: <GroupPin total={total} onPress={open} />,
+        view: <ClusterPin total={total} onPress={open} />,
         onPress: open,
       };
     });
 
   for (const { event, spot } of lifted) {
     if (pins.some(({ key }) => key === event.id)) continue;
-    const press = () => onChoose(event.id === chosen?.id ? null : event);
+    const press = () => onChoose(event.id === selectedEvent?.id ? null : event);
     pins.push({
       key: event.id,
       spot,
@@ -116,7 +116,7 @@ export function EventsMap({
         <EventPin
           event={event}
           {...lookOf(event)}
-          lifted={event.id === pointed?.id ? 'pointed' : 'chosen'}
+          lifted={event.id === hoveredEvent?.id ? 'pointed' : 'chosen'}
           onPress={press}
         />
       ),
@@ -129,7 +129,7 @@ export function EventsMap({
       ref={map.handle}
       first={first}
       last={view?.window}
-      look={mapStyle(roles, { streets, marks: shown, me, radiusKm, route, way })}
+      mapStyle={mapStyle(colors, { streets, marks: visibleMarks, me, radiusKm, route, way })}
       pins={pins}
       padding={padding}
       onMoved={map.setView}

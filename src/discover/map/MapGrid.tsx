@@ -1,45 +1,50 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import Svg, { Line } from 'react-native-svg';
-import { projector, type Spot, spotOf, windowOf } from '../../core/geo';
+import { boundsOf, createProjection, type LatLon, latLonOf } from '../../core/geo';
 import type { Event } from '../../data/records';
-import { on, useRoles } from '../../theme';
+import { on, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { emoji } from './categoryMarks';
+import { emoji } from './categoryIcons';
 import { EventCallout } from './EventCallout';
-import { OwnPin } from './pins';
-import { CALLOUT, calloutPlace } from './project';
+import { OwnPositionPin } from './pins';
+import { CALLOUT_WIDTH, calloutPosition } from './projection';
 
-const PIN = 36;
+const PIN_SIZE = 36;
 /** How far points stay from the edges. */
-const EDGE = 24;
-const QUARTERS = ['25%', '50%', '75%'];
+const EDGE_PADDING = 24;
+const GRID_LINES = ['25%', '50%', '75%'];
 
 interface Props {
   events: Event[];
-  userCoords: Spot | null;
+  userCoords: LatLon | null;
   isRoute: boolean;
   onSelectEvent: (event: Event) => void;
 }
 
 /** A plain canvas with the events in their places, where no map engine can run. */
 export function MapGrid({ events, userCoords, isRoute, onSelectEvent }: Props) {
-  const roles = useRoles();
+  const colors = useColors();
   const [{ width, height }, setSize] = useState({ width: 0, height: 0 });
   const [selectedId, setSelectedId] = useState<string | null>(null);
   const [calloutHeight, setCalloutHeight] = useState(0);
 
   const placed = events.flatMap((event) => {
-    const spot = spotOf(event);
+    const spot = latLonOf(event);
     return spot ? [{ event, spot }] : [];
   });
-  const bounds = windowOf([...placed.map(({ spot }) => spot), ...(userCoords ? [userCoords] : [])]);
-  const project = projector(bounds ?? { south: 0, west: 0, north: 0, east: 0 }, width, height, EDGE);
+  const bounds = boundsOf([...placed.map(({ spot }) => spot), ...(userCoords ? [userCoords] : [])]);
+  const project = createProjection(
+    bounds ?? { south: 0, west: 0, north: 0, east: 0 },
+    width,
+    height,
+    EDGE_PADDING,
+  );
   const pins = placed.map(({ event, spot }) => ({
     event,
-    color: event.category_color || roles.primary,
+    color: event.category_color || colors.primary,
     ...project(spot.lat, spot.lon),
   }));
   const me = userCoords && project(userCoords.lat, userCoords.lon);
@@ -48,12 +53,12 @@ export function MapGrid({ events, userCoords, isRoute, onSelectEvent }: Props) {
   return (
     <View
       onLayout={({ nativeEvent }) => setSize(nativeEvent.layout)}
-      style={[styles.canvas, { backgroundColor: roles.fill }]}
+      style={[styles.canvas, { backgroundColor: colors.fill }]}
     >
       <Svg width="100%" height="100%" style={StyleSheet.absoluteFill}>
-        {QUARTERS.flatMap((at) => [
-          <Line key={`row ${at}`} x1="0" x2="100%" y1={at} y2={at} stroke={roles.line} />,
-          <Line key={`column ${at}`} y1="0" y2="100%" x1={at} x2={at} stroke={roles.line} />,
+        {GRID_LINES.flatMap((at) => [
+          <Line key={`row ${at}`} x1="0" x2="100%" y1={at} y2={at} stroke={colors.line} />,
+          <Line key={`column ${at}`} y1="0" y2="100%" x1={at} x2={at} stroke={colors.line} />,
         ])}
         {isRoute &&
           pins
@@ -65,7 +70,7 @@ export function MapGrid({ events, userCoords, isRoute, onSelectEvent }: Props) {
                 y1={pins[before].y}
                 x2={pin.x}
                 y2={pin.y}
-                stroke={roles.primary}
+                stroke={colors.primary}
                 strokeWidth={2}
                 strokeDasharray="5 5"
                 opacity={0.6}
@@ -96,7 +101,7 @@ export function MapGrid({ events, userCoords, isRoute, onSelectEvent }: Props) {
       </View>
       {me && (
         <View style={[styles.own, { left: me.x - 22, top: me.y - 22 }]}>
-          <OwnPin />
+          <OwnPositionPin />
         </View>
       )}
       {pins.map(({ event, color, x, y }) => {
@@ -110,7 +115,7 @@ export function MapGrid({ events, userCoords, isRoute, onSelectEvent }: Props) {
             onPress={() => setSelectedId(isSelected ? null : event.id)}
             style={[
               styles.pin,
-              { left: x - PIN / 2, top: y - PIN / 2, backgroundColor: color },
+              { left: x - PIN_SIZE / 2, top: y - PIN_SIZE / 2, backgroundColor: color },
               isSelected && styles.selected,
             ]}
           >
@@ -128,7 +133,7 @@ export function MapGrid({ events, userCoords, isRoute, onSelectEvent }: Props) {
           onHeight={setCalloutHeight}
           style={[
             styles.callout,
-            calloutPlace(selected, { width, height }, calloutHeight),
+            calloutPosition(selected, { width, height }, calloutHeight),
             !calloutHeight && styles.unmeasured,
           ]}
         />
@@ -154,9 +159,9 @@ const styles = StyleSheet.create({
   own: { position: 'absolute' },
   pin: {
     position: 'absolute',
-    width: PIN,
-    height: PIN,
-    borderRadius: PIN / 2,
+    width: PIN_SIZE,
+    height: PIN_SIZE,
+    borderRadius: PIN_SIZE / 2,
     alignItems: 'center',
     justifyContent: 'center',
   },
@@ -167,7 +172,7 @@ const styles = StyleSheet.create({
     boxShadow: '0px 4px 12px rgba(0,0,0,0.4)',
   },
   emoji: { fontSize: 17, lineHeight: 22 },
-  callout: { position: 'absolute', width: CALLOUT, zIndex: 2 },
+  callout: { position: 'absolute', width: CALLOUT_WIDTH, zIndex: 2 },
   unmeasured: { opacity: 0 },
   empty: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 8, padding: 24 },
 });

@@ -2,11 +2,11 @@ import { render } from '@testing-library/react-native';
 import { createElement, createRef, type Ref, useImperativeHandle } from 'react';
 import { Text } from 'react-native';
 import type { Event } from '../../data/records';
-import { EventsMap, type MapState } from './EventsMap';
+import { toMapMark } from './clusterMarks';
+import { EventsMap, type EventsMapState } from './EventsMap';
 import { mapStyle } from './ground/mapStyle';
-import { markOf } from './groupMarks';
 import MapSurface from './MapSurface';
-import type { MapHandle, SurfaceProps } from './surface';
+import type { MapHandle, MapSurfaceProps } from './mapSurfaceTypes';
 
 const mockEngine = { getZoom: jest.fn(async () => 9), project: jest.fn(async () => [1, 1]) };
 function MockMap({ ref, ...props }: { ref: Ref<object> }) {
@@ -17,13 +17,13 @@ jest.mock('@maplibre/maplibre-react-native', () => ({ Map: MockMap, Marker: 'Mar
 
 const surface = {
   first: { south: -26, west: 28, north: -25, east: 29 },
-  look: { version: 8, sources: {}, layers: [] },
+  mapStyle: { version: 8, sources: {}, layers: [] },
   pins: [],
   padding: { top: 0, right: 0, bottom: 0, left: 0 },
   onMoved: () => {},
   onStreetsMissing: () => {},
   onFail: () => {},
-} satisfies SurfaceProps;
+} satisfies MapSurfaceProps;
 
 test('a map is asked for nothing before it stands: it would end the app on an Android phone', async () => {
   const handle = createRef<MapHandle>();
@@ -69,21 +69,21 @@ test('a pin is pressed once, and the ground below it is not', () => {
 
 test('whoever stands at an event can press its pin: their own place is drawn on the ground', () => {
   const here = { lat: -26.2, lon: 28.04 };
-  const drawn = jest.fn((_: SurfaceProps) => null);
+  const drawn = jest.fn((_: MapSurfaceProps) => null);
   const map = { engine: { Surface: drawn, mapStyle }, handle: {}, view: null, streets: null };
   render(
     <EventsMap
-      map={map as unknown as MapState}
+      map={map as unknown as EventsMapState}
       first={{ south: -27, west: 28, north: -26, east: 29 }}
-      marks={[markOf({ id: 'party' } as Event, here)]}
+      marks={[toMapMark({ id: 'party' } as Event, here)]}
       lookOf={() => ({})}
       me={here}
-      chosen={null}
+      selectedEvent={null}
       onChoose={() => {}}
       padding={{ top: 0, right: 0, bottom: 0, left: 0 }}
     />,
   );
-  const [{ pins, look }] = drawn.mock.lastCall!;
+  const [{ pins, mapStyle: look }] = drawn.mock.lastCall!;
   expect(pins.map(({ key }) => key)).toEqual(['party']);
   expect(JSON.stringify(look.sources.me)).toContain('[28.04,-26.2]');
 });

@@ -8,18 +8,18 @@ import {
 } from '@maplibre/maplibre-react-native';
 import { useImperativeHandle, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { MapWindow } from '../../core/geo';
+import type { MapBounds } from '../../core/geo';
 import { MAP_TILES_URL } from '../../core/settings/settings';
 import { haptics } from '../../device/haptics';
-import type { SurfaceProps } from './surface';
+import type { MapSurfaceProps } from './mapSurfaceTypes';
 
 /** Browsers write names in fonts of their own; phones fetch them from where the streets come from. */
-const FONTS = MAP_TILES_URL && `${new URL(MAP_TILES_URL).origin}/fonts/{fontstack}/{range}.pbf`;
+const FONTS_URL = MAP_TILES_URL && `${new URL(MAP_TILES_URL).origin}/fonts/{fontstack}/{range}.pbf`;
 
 /** A press on a pin is told as one on the ground as well, and by an iPhone once more when the pin grows. */
-const ECHO_MS = 500;
+const DUPLICATE_PRESS_MS = 500;
 
-const boundsOf = ({ south, west, north, east }: MapWindow): [number, number, number, number] => [
+const toEngineBounds = ({ south, west, north, east }: MapBounds): [number, number, number, number] => [
   west,
   south,
   east,
@@ -31,30 +31,32 @@ export default function MapSurface({
   ref,
   first,
   last,
-  look,
+  mapStyle,
   pins,
   padding,
   onMoved,
   onPressGround,
   onStreetsMissing,
-}: SurfaceProps) {
+}: MapSurfaceProps) {
   const map = useRef<MapRef>(null);
   const camera = useRef<CameraRef>(null);
   const size = useRef({ width: 1, height: 1 });
   const pinPressedAt = useRef(0);
   /** An Android phone ends the app whose map is asked for something before it stands. */
-  const stands = useRef(false);
-  const [start] = useState(last ? { bounds: boundsOf(last) } : { bounds: boundsOf(first), padding });
+  const isLoaded = useRef(false);
+  const [start] = useState(
+    last ? { bounds: toEngineBounds(last) } : { bounds: toEngineBounds(first), padding },
+  );
 
   // Each engine brings its own copy of the same types.
-  const style = (FONTS ? { ...look, glyphs: FONTS } : look) as object as EngineStyle;
+  const style = (FONTS_URL ? { ...mapStyle, glyphs: FONTS_URL } : mapStyle) as object as EngineStyle;
 
   useImperativeHandle(
     ref,
     () => ({
-      fit: (window, duration) => camera.current?.fitBounds(boundsOf(window), { padding, duration }),
+      fit: (window, duration) => camera.current?.fitBounds(toEngineBounds(window), { padding, duration }),
       async reveal({ lat, lon }) {
-        if (!stands.current) return;
+        if (!isLoaded.current) return;
         const [x, y] = (await map.current?.project([lon, lat])) ?? [0, 0];
         const { width, height } = size.current;
         const isFree =
@@ -62,7 +64,7 @@ export default function MapSurface({
         if (!isFree) camera.current?.easeTo({ center: [lon, lat], padding, duration: 380 });
       },
       async zoom(steps) {
-        const zoom = stands.current ? await map.current?.getZoom() : undefined;
+        const zoom = isLoaded.current ? await map.current?.getZoom() : undefined;
         if (zoom !== undefined) camera.current?.zoomTo(zoom + steps, { duration: 220 });
       },
     }),
@@ -85,11 +87,11 @@ export default function MapSurface({
         size.current = nativeEvent.layout;
       }}
       onPress={() => {
-        if (Date.now() - pinPressedAt.current > ECHO_MS) onPressGround?.();
+        if (Date.now() - pinPressedAt.current > DUPLICATE_PRESS_MS) onPressGround?.();
       }}
       onDidFailLoadingMap={onStreetsMissing}
       onRegionDidChange={({ nativeEvent: { bounds } }) => {
-        stands.current = true;
+        isLoaded.current = true;
         const [west, south, east, north] = bounds;
         onMoved({ window: { south, west, north, east }, scale: (east - west) / size.current.width });
       }}

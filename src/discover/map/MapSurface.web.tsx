@@ -2,14 +2,14 @@ import { Map as Engine, type LngLatBoundsLike, Marker, setWorkerUrl } from 'mapl
 import { useEffect, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { StyleSheet, View, type ViewInstance } from 'react-native';
-import type { MapWindow } from '../../core/geo';
-import type { Pin, SurfaceProps } from './surface';
+import type { MapBounds } from '../../core/geo';
+import type { MapPin, MapSurfaceProps } from './mapSurfaceTypes';
 
 // Served beside the app.
 setWorkerUrl('/map/maplibre-gl-worker.mjs');
 
 /** What the engine needs of its own style sheet. */
-const RULES = `
+const MAP_CSS = `
 .maplibregl-map { position: absolute; inset: 0; overflow: hidden }
 .maplibregl-canvas, .maplibregl-marker { position: absolute; top: 0; left: 0 }
 .maplibregl-canvas-container { position: absolute; inset: 0; cursor: grab; user-select: none; touch-action: none }
@@ -17,35 +17,40 @@ const RULES = `
 .maplibregl-marker { will-change: transform }
 `;
 
-function paint() {
+function injectMapCss() {
   if (document.getElementById('map-rules')) return;
   const sheet = document.createElement('style');
   sheet.id = 'map-rules';
-  sheet.textContent = RULES;
+  sheet.textContent = MAP_CSS;
   document.head.append(sheet);
 }
 
-const boundsOf = ({ south, west, north, east }: MapWindow): LngLatBoundsLike => [west, south, east, north];
+const toEngineBounds = ({ south, west, north, east }: MapBounds): LngLatBoundsLike => [
+  west,
+  south,
+  east,
+  north,
+];
 
 /** The map engine of browsers. */
 export default function MapSurface({
   ref,
   first,
   last,
-  look,
+  mapStyle,
   pins,
   padding,
   onMoved,
   onPressGround,
   onStreetsMissing,
   onFail,
-}: SurfaceProps) {
+}: MapSurfaceProps) {
   const box = useRef<ViewInstance>(null);
-  const shown = useRef(last);
+  const visibleWindow = useRef(last);
   const [map, setMap] = useState<Engine | null>(null);
   const [isDrawn, setDrawn] = useState(false);
 
-  const tell = useEffectEvent((engine: Engine) => {
+  const reportMove = useEffectEvent((engine: Engine) => {
     const bounds = engine.getBounds();
     const window = {
       south: bounds.getSouth(),
@@ -53,19 +58,19 @@ export default function MapSurface({
       north: bounds.getNorth(),
       east: bounds.getEast(),
     };
-    shown.current = window;
+    visibleWindow.current = window;
     onMoved({ window, scale: (window.east - window.west) / Math.max(1, engine.getContainer().clientWidth) });
   });
   const pressGround = useEffectEvent(() => onPressGround?.());
   const missStreets = useEffectEvent(() => onStreetsMissing());
 
   const open = useEffectEvent(() => {
-    paint();
+    injectMapCss();
     const engine = new Engine({
       container: box.current as unknown as HTMLElement,
-      style: look,
-      bounds: boundsOf(shown.current ?? first),
-      fitBoundsOptions: { padding: shown.current ? 0 : padding },
+      style: mapStyle,
+      bounds: toEngineBounds(visibleWindow.current ?? first),
+      fitBoundsOptions: { padding: visibleWindow.current ? 0 : padding },
       attributionControl: false,
       renderWorldCopies: false,
       pitchWithRotate: false,
@@ -85,7 +90,7 @@ export default function MapSurface({
       if ((event as { sourceId?: string }).sourceId === 'streets' && !hasStreets) missStreets();
     });
     engine.once('style.load', () => setDrawn(true));
-    engine.on('moveend', () => tell(engine));
+    engine.on('moveend', () => reportMove(engine));
     engine.on('click', ({ originalEvent }) => {
       if (originalEvent.target === engine.getCanvas()) pressGround();
     });
@@ -102,7 +107,7 @@ export default function MapSurface({
       return;
     }
     setMap(engine);
-    tell(engine);
+    reportMove(engine);
     return () => {
       setMap(null);
       setDrawn(false);
@@ -111,13 +116,14 @@ export default function MapSurface({
   }, []);
 
   useEffect(() => {
-    if (isDrawn) map?.setStyle(look, { diff: true, validate: false });
-  }, [map, isDrawn, look]);
+    if (isDrawn) map?.setStyle(mapStyle, { diff: true, validate: false });
+  }, [map, isDrawn, mapStyle]);
 
   useImperativeHandle(
     ref,
     () => ({
-      fit: (window, duration) => void map?.fitBounds(boundsOf(window), { padding, duration, maxZoom: 17 }),
+      fit: (window, duration) =>
+        void map?.fitBounds(toEngineBounds(window), { padding, duration, maxZoom: 17 }),
       reveal({ lat, lon }) {
         if (!map) return;
         const { x, y } = map.project([lon, lat]);
@@ -141,12 +147,12 @@ export default function MapSurface({
   return (
     <View style={StyleSheet.absoluteFill}>
       <View ref={box} style={StyleSheet.absoluteFill} />
-      {map && pins.map((pin) => <Placed key={pin.key} map={map} pin={pin} />)}
+      {map && pins.map((pin) => <MapMarker key={pin.key} map={map} pin={pin} />)}
     </View>
   );
 }
 
-function Placed({ map, pin: { spot, hasTip, above, view } }: { map: Engine; pin: Pin }) {
+function MapMarker({ map, pin: { spot, hasTip, above, view } }: { map: Engine; pin: MapPin }) {
   const [marker] = useState(
     () => new Marker({ element: document.createElement('div'), anchor: hasTip ? 'bottom' : 'center' }),
   );

@@ -1,13 +1,13 @@
-import { projector } from '../../core/geo';
+import { createProjection } from '../../core/geo';
 import type { Event } from '../../data/records';
-import { emoji, getIcon } from './categoryMarks';
-import { groupMarks, isOneAddress, markOf } from './groupMarks';
-import { calloutPlace } from './project';
+import { emoji, getIcon } from './categoryIcons';
+import { clusterMarks, isSameAddress, toMapMark } from './clusterMarks';
+import { calloutPosition } from './projection';
 
 const event = (id: string) => ({ id }) as Event;
 const SCALE = 0.0001;
 /** So far apart, in layout points. */
-const mark = (id: string, x: number, y = 0) => markOf(event(id), { lat: y * SCALE, lon: 28 + x * SCALE });
+const mark = (id: string, x: number, y = 0) => toMapMark(event(id), { lat: y * SCALE, lon: 28 + x * SCALE });
 
 test.each([
   ['apart', [mark('a', 0), mark('b', 60)], ['a', 'b']],
@@ -19,7 +19,7 @@ test.each([
     [8, 'c'],
   ],
 ])('marks that stand %s', (_, marks, shown) => {
-  const grouped = groupMarks(marks, SCALE);
+  const grouped = clusterMarks(marks, SCALE);
   expect(grouped.map(({ event, total }) => event?.id ?? total)).toEqual(shown);
   expect(grouped.reduce((sum, { total }) => sum + total, 0)).toBe(
     marks.reduce((sum, { total }) => sum + total, 0),
@@ -27,9 +27,9 @@ test.each([
 });
 
 test('a group knows whether coming closer would part it', () => {
-  const [door] = groupMarks([mark('a', 0), mark('b', 1)], SCALE);
-  const [street] = groupMarks([mark('a', 0), mark('b', 12)], SCALE);
-  expect([isOneAddress(door), isOneAddress(street)]).toEqual([true, false]);
+  const [door] = clusterMarks([mark('a', 0), mark('b', 1)], SCALE);
+  const [street] = clusterMarks([mark('a', 0), mark('b', 12)], SCALE);
+  expect([isSameAddress(door), isSameAddress(street)]).toEqual([true, false]);
   expect(street).toMatchObject({ west: 28, east: 28.0012, total: 2 });
 });
 
@@ -38,11 +38,13 @@ test.each([
   ['the south-east corner', -27, 29, { x: 366, y: 376 }],
   ['the middle', -26.5, 28.5, { x: 195, y: 200 }],
 ])('the canvas puts %s in its place', (_, lat, lon, point) => {
-  expect(projector({ south: -27, west: 28, north: -26, east: 29 }, 390, 400, 24)(lat, lon)).toEqual(point);
+  expect(createProjection({ south: -27, west: 28, north: -26, east: 29 }, 390, 400, 24)(lat, lon)).toEqual(
+    point,
+  );
 });
 
 test('one place alone stands in the corner', () => {
-  const point = projector({ south: -26, west: 28, north: -26, east: 28 }, 390, 400, 24)(-26, 28);
+  const point = createProjection({ south: -26, west: 28, north: -26, east: 28 }, 390, 400, 24)(-26, 28);
   expect(point).toEqual({ x: 24, y: 24 });
 });
 
@@ -51,7 +53,7 @@ test.each([
   ['above one in the lower half', { x: 380, y: 300 }, 170, { left: 182, top: 102 }],
   ['beside one that leaves no room', { x: 300, y: 200 }, 220, { left: 72, top: 90 }],
 ])('a callout stands %s', (_, point, height, place) =>
-  expect(calloutPlace(point, { width: 390, height: 400 }, height)).toEqual(place),
+  expect(calloutPosition(point, { width: 390, height: 400 }, height)).toEqual(place),
 );
 
 test('a category has its sign however it is written, and an unknown one the common sign', () => {

@@ -2,14 +2,14 @@ import { StyleSheet, View, type ViewStyle } from 'react-native';
 import { thumb } from '../../core/text/thumb';
 import type { Event } from '../../data/records';
 import { eventImageUrl } from '../../eventkit/eventMedia';
-import { alpha, on, over, SIGNAL, useRoles } from '../../theme';
+import { alpha, blendOver, on, SIGNAL_COLORS, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { getIcon } from './categoryMarks';
+import { getIcon } from './categoryIcons';
 
-export const AUTO_PLANNED = '#ff9f1c';
+export const SUGGESTED_COLOR = '#ff9f1c';
 
 export interface ScoutPinProps {
   event: Event;
@@ -22,49 +22,49 @@ export interface ScoutPinProps {
   onPress?: () => void;
 }
 
-const labelOf = ({ event, isPlanned, isAutoPlanned }: ScoutPinProps) =>
+const pinLabel = ({ event, isPlanned, isAutoPlanned }: ScoutPinProps) =>
   [event.title, isPlanned ? 'planned' : isAutoPlanned && 'auto planned'].filter(Boolean).join(', ');
 
 /** One event at its place. Chosen or not it is one button: a keyboard that chose it stays on it. */
 export function EventPin({ lifted, ...props }: ScoutPinProps & { lifted?: 'chosen' | 'pointed' }) {
   return (
     <PressableScale
-      accessibilityLabel={labelOf(props)}
+      accessibilityLabel={pinLabel(props)}
       accessibilityState={{ selected: !!lifted }}
       hitSlop={5}
       onPress={props.onPress}
       style={styles.pin}
     >
-      {lifted ? <Picture {...props} size={lifted === 'pointed' ? 66 : 58} /> : <Mark {...props} />}
+      {lifted ? <PinPicture {...props} size={lifted === 'pointed' ? 66 : 58} /> : <PinMarker {...props} />}
     </PressableScale>
   );
 }
 
-function Mark({ event, isPlanned, isAutoPlanned, ...props }: ScoutPinProps) {
-  const roles = useRoles();
-  const color = props.color || roles.primary;
-  const solid = isPlanned ? SIGNAL.success : isAutoPlanned ? AUTO_PLANNED : null;
-  const ground = solid ?? over(alpha(color, 0.16), roles.surface);
-  const edge = solid ?? over(alpha(color, 0.7), roles.surface);
+function PinMarker({ event, isPlanned, isAutoPlanned, ...props }: ScoutPinProps) {
+  const colors = useColors();
+  const color = props.color || colors.primary;
+  const solid = isPlanned ? SIGNAL_COLORS.success : isAutoPlanned ? SUGGESTED_COLOR : null;
+  const background = solid ?? blendOver(alpha(color, 0.16), colors.surface);
+  const edge = solid ?? blendOver(alpha(color, 0.7), colors.surface);
   return (
     <>
       <View style={[styles.tip, { backgroundColor: edge }]} />
-      <View style={[styles.face, { backgroundColor: ground, borderColor: edge }]}>
+      <View style={[styles.face, { backgroundColor: background, borderColor: edge }]}>
         <Icon
           name={getIcon(event.category)}
           material
           size={20}
-          color={solid ? on(solid) : roles.ink(color)}
+          color={solid ? on(solid) : colors.ink(color)}
         />
       </View>
     </>
   );
 }
 
-function Picture({ event, isPlanned, size, ...props }: ScoutPinProps & { size: number }) {
-  const roles = useRoles();
+function PinPicture({ event, isPlanned, size, ...props }: ScoutPinProps & { size: number }) {
+  const colors = useColors();
   const picture = eventImageUrl(event);
-  const color = props.color || roles.primary;
+  const color = props.color || colors.primary;
   return (
     <>
       <View style={[styles.tip, styles.largeTip]} />
@@ -73,7 +73,11 @@ function Picture({ event, isPlanned, size, ...props }: ScoutPinProps & { size: n
           <SmartImage source={thumb.thumbnail(picture)} style={styles.picture} />
         ) : (
           <View
-            style={[styles.picture, styles.middle, { backgroundColor: over(alpha(color, 0.3), '#0b0e0f') }]}
+            style={[
+              styles.picture,
+              styles.middle,
+              { backgroundColor: blendOver(alpha(color, 0.3), '#0b0e0f') },
+            ]}
           >
             <Icon name={getIcon(event.category)} material size={26} color="#ffffff" />
           </View>
@@ -81,7 +85,7 @@ function Picture({ event, isPlanned, size, ...props }: ScoutPinProps & { size: n
       </View>
       {isPlanned && (
         <View style={styles.check}>
-          <Icon name="check" size={13} color={on(SIGNAL.success)} />
+          <Icon name="check" size={13} color={on(SIGNAL_COLORS.success)} />
         </View>
       )}
     </>
@@ -89,8 +93,8 @@ function Picture({ event, isPlanned, size, ...props }: ScoutPinProps & { size: n
 }
 
 /** Several events that lie close together. */
-export function GroupPin({ total, onPress }: { total: number; onPress: () => void }) {
-  const roles = useRoles();
+export function ClusterPin({ total, onPress }: { total: number; onPress: () => void }) {
+  const colors = useColors();
   const size = total < 10 ? 40 : total < 100 ? 44 : 48;
   const round: ViewStyle = { width: size, height: size, borderRadius: size / 2 };
   return (
@@ -98,10 +102,10 @@ export function GroupPin({ total, onPress }: { total: number; onPress: () => voi
       accessibilityLabel={`${total} events here`}
       hitSlop={4}
       onPress={onPress}
-      style={[styles.group, { backgroundColor: alpha(roles.text, 0.28), borderRadius: size }]}
+      style={[styles.group, { backgroundColor: alpha(colors.text, 0.28), borderRadius: size }]}
     >
-      <View style={[round, styles.middle, { backgroundColor: roles.text }]}>
-        <Text variant={total < 1000 ? 'row' : 'small'} color={on(roles.text)} style={styles.total}>
+      <View style={[round, styles.middle, { backgroundColor: colors.text }]}>
+        <Text variant={total < 1000 ? 'row' : 'small'} color={on(colors.text)} style={styles.total}>
           {total < 10_000 ? total : `${Math.floor(total / 1000)}k`}
         </Text>
       </View>
@@ -110,8 +114,8 @@ export function GroupPin({ total, onPress }: { total: number; onPress: () => voi
 }
 
 /** Oneself. */
-export function OwnPin() {
-  const { primary } = useRoles();
+export function OwnPositionPin() {
+  const { primary } = useColors();
   return (
     <View
       role="img"
@@ -154,7 +158,7 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     borderWidth: 2,
     borderColor: '#ffffff',
-    backgroundColor: SIGNAL.success,
+    backgroundColor: SIGNAL_COLORS.success,
     alignItems: 'center',
     justifyContent: 'center',
   },

@@ -1,27 +1,27 @@
 import { type ComponentType, useEffect, useState } from 'react';
-import type { SurfaceProps } from './surface';
+import type { MapSurfaceProps } from './mapSurfaceTypes';
 
-interface Engine {
-  Surface: ComponentType<SurfaceProps>;
+interface MapEngine {
+  Surface: ComponentType<MapSurfaceProps>;
   mapStyle: typeof import('./ground/mapStyle').mapStyle;
 }
 
 /** Null where none can run. */
-let known: Engine | null | undefined;
+let loadedEngine: MapEngine | null | undefined;
 
 /**
  * The map engine and what it draws of the world, fetched once somebody wants to see a map: undefined while it comes,
  * null where there is none. In phones whose app was built without its native half the import itself raises.
  */
 export function useMapEngine(isWanted = true) {
-  const [engine, setEngine] = useState(known);
+  const [engine, setEngine] = useState(loadedEngine);
   useEffect(() => {
-    if (!isWanted || known !== undefined) return;
+    if (!isWanted || loadedEngine !== undefined) return;
     let open = true;
     Promise.all([import('./MapSurface'), import('./ground/mapStyle')]).then(
       ([{ default: Surface }, { mapStyle }]) => {
-        known = { Surface, mapStyle };
-        if (open) setEngine(known);
+        loadedEngine = { Surface, mapStyle };
+        if (open) setEngine(loadedEngine);
       },
       // Perhaps only the line is bad: the next map tries again.
       () => open && setEngine(null),
@@ -33,7 +33,7 @@ export function useMapEngine(isWanted = true) {
   return {
     engine,
     giveUp() {
-      known = null;
+      loadedEngine = null;
       setEngine(null);
     },
   };

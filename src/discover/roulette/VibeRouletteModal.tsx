@@ -5,10 +5,10 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { haptics } from '../../device/haptics';
-import { useViewerPlace } from '../../device/place/viewerPlace';
-import { eventStore, useStanding } from '../../eventkit/eventStore';
-import { type DoorProps, openEvent } from '../../shell/doors';
-import { GUTTER, SPACING, useRoles } from '../../theme';
+import { useViewerLocation } from '../../device/place/viewerLocation';
+import { eventStore, useIsEventListed } from '../../eventkit/eventStore';
+import { openEvent, type ScreenProps } from '../../shell/screens';
+import { GUTTER, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ChipRow } from '../../ui/ChipRow';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
@@ -16,23 +16,23 @@ import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 import { useReducedMotion } from '../../ui/useReducedMotion';
 import { useWindow } from '../../ui/useWindow';
-import { Landed } from './Landed';
+import { RouletteWheel } from './RouletteWheel';
 import {
-  candidates,
-  endAngle,
+  finalAngle,
   ROULETTE_SEGMENTS,
-  type Segment,
-  SPIN_MS,
-  segmentLook,
-  segmentOf,
-  tickTimes,
+  type RouletteSegment,
+  rouletteCandidates,
+  SPIN_DURATION_MS,
+  segmentAppearance,
+  segmentIndexOf,
+  wheelTickTimes,
 } from './spin';
-import { Wheel } from './Wheel';
+import { WinningEvent } from './WinningEvent';
 
-const WIDTH = 358;
-const NOTHING_MS = 500;
+const DIALOG_WIDTH = 358;
+const EMPTY_RESULT_DELAY_MS = 500;
 /** From this height on, pills in several lines leave the wheel whole. */
-const ROOMY = 900;
+const MIN_ROOMY_HEIGHT = 900;
 
 /** For whoever can't decide: a wheel that lands on one of these events. */
 export default function VibeRouletteModal({
@@ -40,14 +40,14 @@ export default function VibeRouletteModal({
   readComing,
   onSelectEvent = openEvent,
   onClose,
-}: DoorProps<'roulette'>) {
-  const roles = useRoles();
+}: ScreenProps<'roulette'>) {
+  const colors = useColors();
   const window = useWindow();
   const still = useReducedMotion();
-  const place = useViewerPlace();
-  const stands = useStanding();
+  const viewerPosition = useViewerLocation();
+  const isListed = useIsEventListed();
   const { value: coming = [] } = useRead('coming', readComing);
-  const [chosen, setChosen] = useState<Segment>('all');
+  const [selectedSegment, setSelectedSegment] = useState<RouletteSegment>('all');
   const [isSpinning, setSpinning] = useState(false);
   const [lit, setLit] = useState(0);
   const [result, setResult] = useState<Event | null>(null);
@@ -55,15 +55,15 @@ export default function VibeRouletteModal({
   const [hasSpun, setSpun] = useState(false);
   const angle = useSharedValue(0);
   const insets = useSafeAreaInsets();
-  const isRoomy = !hasSpun && window.height - insets.top >= ROOMY;
+  const isRoomy = !hasSpun && window.height - insets.top >= MIN_ROOMY_HEIGHT;
   const timers = useRef<ReturnType<typeof setTimeout>[]>([]);
   const clear = () => timers.current.splice(0).forEach(clearTimeout);
   useEffect(() => clear, []);
   const after = (ms: number, act: () => void) => timers.current.push(setTimeout(act, ms));
 
-  const size = Math.min(WIDTH, window.width - 2 * GUTTER) - 2 * SPACING.lg;
+  const size = Math.min(DIALOG_WIDTH, window.width - 2 * GUTTER) - 2 * SPACING.lg;
   const options = ROULETTE_SEGMENTS.map((key) => {
-    const { label, icon, color } = segmentLook(key, roles.primary);
+    const { label, icon, color } = segmentAppearance(key, colors.primary);
     return { key, label, icon, color };
   });
 
@@ -76,23 +76,28 @@ export default function VibeRouletteModal({
     setMissing(false);
     angle.set(0);
     // They may have been called off, or sold out, since the list was read.
-    const known = new Map(
+    const knownEvents = new Map(
       [...events, ...coming].map((event) => [event.id, eventStore.event(event.id) ?? event]),
     );
-    const open = candidates([...known.values()].filter(stands), chosen, place, new Date());
+    const open = rouletteCandidates(
+      [...knownEvents.values()].filter(isListed),
+      selectedSegment,
+      viewerPosition,
+      new Date(),
+    );
     const pick = open[Math.floor(Math.random() * open.length)];
     if (!pick) {
-      after(NOTHING_MS, () => {
+      after(EMPTY_RESULT_DELAY_MS, () => {
         setSpinning(false);
         setMissing(true);
         haptics.warning();
       });
       return;
     }
-    const segment = segmentOf(pick, chosen);
-    const ms = still ? NOTHING_MS : SPIN_MS;
-    if (!still) for (const at of tickTimes()) after(at, haptics.light);
-    angle.set(withTiming(endAngle(segment), { duration: ms, easing: Easing.out(Easing.quad) }));
+    const segment = segmentIndexOf(pick, selectedSegment);
+    const ms = still ? EMPTY_RESULT_DELAY_MS : SPIN_DURATION_MS;
+    if (!still) for (const at of wheelTickTimes()) after(at, haptics.light);
+    angle.set(withTiming(finalAngle(segment), { duration: ms, easing: Easing.out(Easing.quad) }));
     after(ms, () => {
       setLit(segment);
       setResult(pick);
@@ -104,9 +109,9 @@ export default function VibeRouletteModal({
   return (
     <Sheet
       kind="dialog"
-      width={WIDTH}
+      width={DIALOG_WIDTH}
       title="Voru Roulette"
-      closeOnVeil={false}
+      closeOnBackdrop={false}
       onClose={onClose}
       footer={
         <>
@@ -144,25 +149,25 @@ export default function VibeRouletteModal({
           small
           label="Category preference"
           options={options}
-          value={chosen}
+          value={selectedSegment}
           onChange={(key) => {
             if (isSpinning) return;
-            setChosen(key);
+            setSelectedSegment(key);
             setMissing(false);
           }}
         />
         <View>
-          <Wheel size={size} angle={angle} lit={isSpinning ? null : lit} />
-          {result && <Landed event={result} size={size} />}
+          <RouletteWheel size={size} angle={angle} lit={isSpinning ? null : lit} />
+          {result && <WinningEvent event={result} size={size} />}
           <View style={styles.burst}>
             <GlitterBurst trigger={result?.id} size={size} />
           </View>
         </View>
         {isMissing && (
           <Text role="status" variant="caption" center>
-            {chosen === 'all'
+            {selectedSegment === 'all'
               ? 'Nothing here that you can still go to. Look again later.'
-              : `No ${segmentLook(chosen, '').label} here that you can still go to. Try another category.`}
+              : `No ${segmentAppearance(selectedSegment, '').label} here that you can still go to. Try another category.`}
           </Text>
         )}
       </View>

@@ -1,5 +1,5 @@
 import type { Event } from '../../data/records';
-import { candidates, endAngle, type Segment, segmentOf, tickTimes } from './spin';
+import { finalAngle, type RouletteSegment, rouletteCandidates, segmentIndexOf, wheelTickTimes } from './spin';
 
 const now = new Date('2026-03-07T21:00+02:00');
 const event = (id: string, row: Partial<Event> = {}) =>
@@ -23,14 +23,14 @@ const events = [
   event('code', { category: 'gaming', categories: ['hackathon'] }),
 ];
 
-test.each<[Segment, string[]]>([
+test.each<[RouletteSegment, string[]]>([
   ['all', ['running', 'food', 'code']],
   ['music', ['running']],
   ['art', ['jazz']],
   ['tech', ['code']],
   ['comedy', []],
 ])('"%s" can win: %j', (chosen, ids) =>
-  expect(candidates(events, chosen, null, now).map(({ id }) => id)).toEqual(ids),
+  expect(rouletteCandidates(events, chosen, null, now).map(({ id }) => id)).toEqual(ids),
 );
 
 test("the wheel offers tonight within an evening's drive, else the week, else what is coming", () => {
@@ -47,23 +47,24 @@ test("the wheel offers tonight within an evening's drive, else the week, else wh
     event('thursday', { ...here, event_date: '2026-03-12' }),
     event('in april', { ...here, event_date: '2026-04-12' }),
   ];
-  const offered = (from: number) => candidates(wheel.slice(from), 'all', here, now).map(({ id }) => id);
+  const offered = (from: number) =>
+    rouletteCandidates(wheel.slice(from), 'all', here, now).map(({ id }) => id);
   expect([0, 1, 5].map(offered)).toEqual([['tonight'], ['thursday'], ['in april']]);
-  expect(candidates(wheel.slice(3, 4), 'all', here, now)).toHaveLength(1);
+  expect(rouletteCandidates(wheel.slice(3, 4), 'all', here, now)).toHaveLength(1);
 });
 
-test.each<[string | null, Segment, number]>([
+test.each<[string | null, RouletteSegment, number]>([
   ['comedy', 'all', 1476],
   ['Music', 'all', 1764],
   ['travel', 'all', 1800],
   [null, 'food', 1620],
 ])('an event of %s found under "%s" turns the wheel by %d degrees', (category, chosen, angle) =>
-  expect(endAngle(segmentOf({ category }, chosen))).toBe(angle),
+  expect(finalAngle(segmentIndexOf({ category }, chosen))).toBe(angle),
 );
 
 test('the wheel clicks ever slower, and stops clicking before it stands', () => {
-  const times = tickTimes();
-  const gaps = times.map((time, at) => time - (times[at - 1] ?? 0));
+  const times = wheelTickTimes();
+  const gaps = times.map((time, index) => time - (times[index - 1] ?? 0));
   expect(times).toHaveLength(24);
   expect(gaps).toEqual([...gaps].sort((a, b) => a - b));
   expect(times.at(-1)).toBeLessThan(3800);

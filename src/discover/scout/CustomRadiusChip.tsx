@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { StyleSheet, TextInput, View } from 'react-native';
-import { TYPE, useRoles } from '../../theme';
+import { TEXT_STYLES, useColors } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 import { Pill } from '../../ui/Pill';
-import { isOwnRadius, radiusLabel, typedRadius } from './scoutChoices';
+import { isCustomRadius, parseRadius, radiusLabel } from './scoutOptions';
 
 interface Props {
   radiusKm: number;
@@ -12,11 +12,11 @@ interface Props {
 
 /** A radius of one's own, typed in the chip's place. */
 export function CustomRadiusChip({ radiusKm, setRadiusKm }: Props) {
-  const roles = useRoles();
-  const [typed, setTyped] = useState<string | null>(null);
-  const isOwn = isOwnRadius(radiusKm);
+  const colors = useColors();
+  const [radiusText, setRadiusText] = useState<string | null>(null);
+  const isOwn = isCustomRadius(radiusKm);
 
-  if (typed === null) {
+  if (radiusText === null) {
     const label = isOwn ? radiusLabel(radiusKm) : 'Custom';
     return (
       <Pill
@@ -26,30 +26,30 @@ export function CustomRadiusChip({ radiusKm, setRadiusKm }: Props) {
         soft
         small
         selected={isOwn}
-        onPress={() => setTyped(isOwn ? String(radiusKm) : '')}
+        onPress={() => setRadiusText(isOwn ? String(radiusKm) : '')}
       />
     );
   }
 
   const apply = () => {
-    const km = typedRadius(typed);
+    const km = parseRadius(radiusText);
     if (km) setRadiusKm(km);
-    setTyped(null);
+    setRadiusText(null);
   };
   return (
-    <View style={[styles.entry, { backgroundColor: roles.fillStrong }]}>
+    <View style={[styles.entry, { backgroundColor: colors.fillStrong }]}>
       <TextInput
         autoFocus
-        value={typed}
-        onChangeText={setTyped}
+        value={radiusText}
+        onChangeText={setRadiusText}
         onSubmitEditing={apply}
         onBlur={apply}
         placeholder="km"
-        placeholderTextColor={roles.muted}
+        placeholderTextColor={colors.muted}
         aria-label="Radius in kilometres"
         maxLength={3}
         keyboardType="number-pad"
-        style={[TYPE.label, styles.field, { color: roles.text }]}
+        style={[TEXT_STYLES.label, styles.field, { color: colors.text }]}
       />
       <IconButton icon="check" label="Use this radius" kind="plain" size={28} iconSize={16} onPress={apply} />
     </View>

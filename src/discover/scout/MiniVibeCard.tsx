@@ -1,15 +1,15 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { counted } from '../../core/text/grouped';
+import { pluralize } from '../../core/text/numbers';
 import { thumb } from '../../core/text/thumb';
 import type { Event } from '../../data/records';
 import { useCurrency } from '../../device/useCurrency';
+import { EventLocationText } from '../../eventkit/EventLocationText';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import { useEvent } from '../../eventkit/eventStore';
-import { usePlaceText } from '../../eventkit/otherCity';
-import { PlaceText } from '../../eventkit/PlaceText';
-import { eventPrice } from '../../eventkit/tiers';
-import { over, ROW_GAP, SIGNAL, SPACING, useRoles } from '../../theme';
+import { useLocationText } from '../../eventkit/locationText';
+import { eventPriceText } from '../../eventkit/tiers';
+import { blendOver, ROW_GAP, SIGNAL_COLORS, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
@@ -17,8 +17,8 @@ import { SmartImage } from '../../ui/media/SmartImage';
 import { FadeInView } from '../../ui/motion/FadeInView';
 import { Pill } from '../../ui/Pill';
 import { Text } from '../../ui/Text';
-import { getIcon } from '../map/categoryMarks';
-import { CategoryLine, scoutTime } from './ScoutRow';
+import { getIcon } from '../map/categoryIcons';
+import { CategoryLabel, dateAndTimeText } from './ScoutEventRow';
 
 interface Props {
   event: Event;
@@ -29,12 +29,12 @@ interface Props {
 }
 
 /** The chosen event, in short. */
-export function MiniVibeCard({ event: given, isPlanned, onTogglePlan, onView, onClose }: Props) {
-  const event = useEvent(given);
-  const roles = useRoles();
+export function MiniVibeCard({ event: initialEvent, isPlanned, onTogglePlan, onView, onClose }: Props) {
+  const event = useEvent(initialEvent);
+  const colors = useColors();
   const money = useCurrency().format;
   const picture = eventImageUrl(event);
-  const place = usePlaceText(event);
+  const locationText = useLocationText(event);
   return (
     <FadeInView key={event.id}>
       <View
@@ -42,41 +42,41 @@ export function MiniVibeCard({ event: given, isPlanned, onTogglePlan, onView, on
         aria-label={event.title ?? undefined}
         style={[
           styles.card,
-          { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
+          { backgroundColor: colors.surface, borderColor: colors.edge, borderTopColor: colors.edgeTop },
         ]}
       >
         <View style={styles.top}>
           {picture ? (
             <SmartImage source={thumb.thumbnail(picture)} style={styles.picture} />
           ) : (
-            <View style={[styles.picture, styles.middle, { backgroundColor: roles.tint }]}>
+            <View style={[styles.picture, styles.middle, { backgroundColor: colors.tint }]}>
               <Icon name={getIcon(event.category)} material size={34} color="primaryInk" />
             </View>
           )}
           <View style={styles.text}>
-            <CategoryLine event={event} />
+            <CategoryLabel event={event} />
             <Text variant="cardTitle" numberOfLines={2}>
               {event.title || 'Untitled Yolv'}
             </Text>
-            <Fact icon="calendar">
+            <EventFact icon="calendar">
               <Text variant="caption" numberOfLines={1} style={styles.shrink}>
-                {scoutTime(event)}
+                {dateAndTimeText(event)}
               </Text>
-            </Fact>
-            {!!place && (
-              <Fact icon="map-pin">
-                <PlaceText event={event} variant="caption" />
-              </Fact>
+            </EventFact>
+            {!!locationText && (
+              <EventFact icon="map-pin">
+                <EventLocationText event={event} variant="caption" />
+              </EventFact>
             )}
           </View>
           <IconButton icon="x" label="Close this event" kind="plain" onPress={onClose} style={styles.close} />
         </View>
         <View style={styles.foot}>
           <Text variant="number" numberOfLines={1} style={styles.price}>
-            {eventPrice(event, money)}
+            {eventPriceText(event, money)}
           </Text>
           {event.vibe_count > 0 && (
-            <View style={styles.fact} role="img" aria-label={counted(event.vibe_count, 'vibe')}>
+            <View style={styles.fact} role="img" aria-label={pluralize(event.vibe_count, 'vibe')}>
               <Icon name="zap" size={14} color="primaryInk" />
               <Text variant="caption" style={styles.vibes}>
                 {event.vibe_count}
@@ -87,10 +87,13 @@ export function MiniVibeCard({ event: given, isPlanned, onTogglePlan, onView, on
           <Pill
             label={isPlanned ? 'Planned' : 'Plan'}
             icon={isPlanned ? 'check' : 'plus'}
-            color={SIGNAL.success}
+            color={SIGNAL_COLORS.success}
             selected={isPlanned}
             onPress={onTogglePlan}
-            style={[styles.button, !isPlanned && { backgroundColor: over(roles.fillStrong, roles.surface) }]}
+            style={[
+              styles.button,
+              !isPlanned && { backgroundColor: blendOver(colors.fillStrong, colors.surface) },
+            ]}
           />
           <Button label="View" kind="smallSoft" onPress={onView} style={styles.button} />
         </View>
@@ -99,7 +102,7 @@ export function MiniVibeCard({ event: given, isPlanned, onTogglePlan, onView, on
   );
 }
 
-function Fact({ icon, children }: { icon: string; children: ReactNode }) {
+function EventFact({ icon, children }: { icon: string; children: ReactNode }) {
   return (
     <View style={styles.fact}>
       <Icon name={icon} size={14} color="muted" />

@@ -1,11 +1,11 @@
 import { View } from 'react-native';
 import { SPACING } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
-import { ToastsBelow } from '../../ui/toast/ToastsBelow';
+import { ToastObstacle } from '../../ui/toast/ToastObstacle';
 import { CustomRadiusChip } from './CustomRadiusChip';
-import { categoryOptions, radiusLabel, SCOUT_RADII, type ScoutCategory } from './scoutChoices';
+import { radiusLabel, SCOUT_CATEGORY_OPTIONS, SCOUT_RADII, type ScoutCategory } from './scoutOptions';
 
-const radii = SCOUT_RADII.map((km) => ({ key: String(km), label: radiusLabel(km) }));
+const RADIUS_OPTIONS = SCOUT_RADII.map((km) => ({ key: String(km), label: radiusLabel(km) }));
 
 export interface ScoutFiltersProps {
   activeCategory: ScoutCategory;
@@ -26,19 +26,19 @@ export function ScoutFilters({
       <ChipRow
         label="Category"
         all="All"
-        options={categoryOptions}
+        options={SCOUT_CATEGORY_OPTIONS}
         value={activeCategory}
         onChange={setActiveCategory}
       />
       <ChipRow
         label="Radius"
-        options={radii}
+        options={RADIUS_OPTIONS}
         value={String(radiusKm)}
         onChange={(km) => setRadiusKm(Number(km))}
         small
         after={<CustomRadiusChip radiusKm={radiusKm} setRadiusKm={setRadiusKm} />}
       />
-      <ToastsBelow />
+      <ToastObstacle />
     </View>
   );
 }

@@ -1,31 +1,31 @@
 import { type RefObject, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View, type ViewInstance } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import type { MapMark } from '../../data/events/feeds/scoutManager';
+import type { MapMarker } from '../../data/events/feeds/scoutManager';
 import type { Event } from '../../data/records';
-import { alpha, GUTTER, SPACING, useRoles } from '../../theme';
+import { alpha, GUTTER, SPACING, useColors } from '../../theme';
 import { gradient } from '../../ui/gradient';
 import { InlineError } from '../../ui/InlineError';
 import { Text } from '../../ui/Text';
-import { EventsMap, type MapState } from '../map/EventsMap';
-import { MapFoot } from '../map/MapFoot';
-import { AddressSheet } from './AddressSheet';
-import { Legend } from './Legend';
-import { MapControls } from './MapControls';
+import { EventsMap, type EventsMapState } from '../map/EventsMap';
+import { MapAttribution } from '../map/MapAttribution';
+import { EventsAtAddressSheet } from './EventsAtAddressSheet';
 import { MiniVibeCard } from './MiniVibeCard';
+import { PinLegend } from './PinLegend';
 import { ScoutFilters } from './ScoutFilters';
-import { ScoutHead } from './ScoutHead';
-import { countLine, FINDING } from './scoutChoices';
-import type { Scout } from './useScout';
+import { ScoutHeader } from './ScoutHeader';
+import { ScoutMapControls } from './ScoutMapControls';
+import { eventCountCaption, LOADING_CAPTION } from './scoutOptions';
+import type { ScoutState } from './useScout';
 
 /** A pin stands over its place. */
-const PIN = 48;
+const PIN_SIZE = 48;
 /** Below the controls, which no mark shines through, the head fades into the map. */
-const FADE = 28;
+const FADE_HEIGHT = 28;
 
 interface Props {
-  scout: Scout;
-  map: MapState;
+  scout: ScoutState;
+  map: EventsMapState;
   /** Without it the map stands beside the list, which has the head and the way out. */
   onBack?: () => void;
   /** Where the keyboard enters it from the list. */
@@ -35,22 +35,22 @@ interface Props {
 
 /** What is on around somebody, on a map. */
 export function ScoutMap({ scout, map, onBack, controls, onNavigateToEvent }: Props) {
-  const roles = useRoles();
+  const colors = useColors();
   const insets = useSafeAreaInsets();
   const [head, setHead] = useState(170);
-  const [foot, setFoot] = useState(100);
-  const [address, setAddress] = useState<MapMark | null>(null);
-  const { chosen, setChosen, plan, list } = scout;
+  const [bottomHeight, setBottomHeight] = useState(100);
+  const [address, setAddress] = useState<MapMarker | null>(null);
+  const { chosen: selectedEvent, setChosen, plan, list } = scout;
   const isWhole = !!onBack;
   const padding = {
-    top: (isWhole ? head : 0) + PIN,
+    top: (isWhole ? head : 0) + PIN_SIZE,
     right: isWhole ? 30 : 84,
-    bottom: foot + 10,
+    bottom: bottomHeight + 10,
     left: 30,
   };
 
   return (
-    <View style={[styles.page, { backgroundColor: roles.background }]}>
+    <View style={[styles.page, { backgroundColor: colors.background }]}>
       <EventsMap
         map={map}
         first={scout.first}
@@ -58,15 +58,15 @@ export function ScoutMap({ scout, map, onBack, controls, onNavigateToEvent }: Pr
         lookOf={scout.lookOf}
         me={scout.here}
         radiusKm={scout.filter.radiusKm}
-        chosen={chosen}
+        selectedEvent={selectedEvent}
         onChoose={setChosen}
-        pointed={scout.pointed}
+        hoveredEvent={scout.pointed}
         onAddress={setAddress}
         padding={padding}
       />
       {map.engine === undefined && (
         <View role="progressbar" aria-label="Scanning frequency..." style={styles.wait}>
-          <ActivityIndicator color={roles.primary} size="large" />
+          <ActivityIndicator color={colors.primary} size="large" />
           <Text variant="caption">Scanning frequency...</Text>
         </View>
       )}
@@ -77,65 +77,67 @@ export function ScoutMap({ scout, map, onBack, controls, onNavigateToEvent }: Pr
             styles.head,
             { paddingTop: insets.top + SPACING.sm },
             gradient(
-              `linear-gradient(180deg, ${roles.background} ${Math.round(100 - (100 * FADE) / head)}%, ${alpha(roles.background, 0)} 100%)`,
+              `linear-gradient(180deg, ${colors.background} ${Math.round(100 - (100 * FADE_HEIGHT) / head)}%, ${alpha(colors.background, 0)} 100%)`,
             ),
           ]}
         >
-          <ScoutHead
+          <ScoutHeader
             onBack={onBack}
-            line={list.isFormer ? FINDING : countLine(list.total, scout.radiusKm, 'nearby')}
-            actions={<MapControls scout={scout} />}
+            caption={
+              list.isFormer ? LOADING_CAPTION : eventCountCaption(list.total, scout.radiusKm, 'nearby')
+            }
+            actions={<ScoutMapControls scout={scout} />}
           />
           <ScoutFilters {...scout} setRadiusKm={(km) => void scout.setRadiusKm(km)} />
         </View>
       ) : (
         <View ref={controls} style={styles.controls}>
-          <MapControls scout={scout} onZoom={(steps) => map.handle.current?.zoom(steps)} />
+          <ScoutMapControls scout={scout} onZoom={(steps) => map.handle.current?.zoom(steps)} />
         </View>
       )}
       <View
         pointerEvents="box-none"
-        onLayout={({ nativeEvent }) => setFoot(nativeEvent.layout.height)}
+        onLayout={({ nativeEvent }) => setBottomHeight(nativeEvent.layout.height)}
         style={[
           styles.foot,
           isWhole
             ? [
                 { paddingBottom: insets.bottom + SPACING.sm },
                 gradient(
-                  `linear-gradient(0deg, ${roles.background} 0%, ${alpha(roles.background, 0.8)} 55%, ${alpha(roles.background, 0)} 100%)`,
+                  `linear-gradient(0deg, ${colors.background} 0%, ${alpha(colors.background, 0.8)} 55%, ${alpha(colors.background, 0)} 100%)`,
                 ),
               ]
             : styles.besideFoot,
         ]}
       >
         {scout.marksFailed && <InlineError title="The map could not be renewed" onRetry={scout.renew} />}
-        {isWhole && <Legend />}
-        {chosen && (
+        {isWhole && <PinLegend />}
+        {selectedEvent && (
           <View style={!isWhole && styles.besideCard}>
             <MiniVibeCard
-              event={chosen}
-              isPlanned={plan.isPlanned(chosen.id)}
-              onTogglePlan={() => plan.toggle(chosen.id)}
-              onView={() => onNavigateToEvent(chosen)}
+              event={selectedEvent}
+              isPlanned={plan.isPlanned(selectedEvent.id)}
+              onTogglePlan={() => plan.toggle(selectedEvent.id)}
+              onView={() => onNavigateToEvent(selectedEvent)}
               onClose={() => setChosen(null)}
             />
           </View>
         )}
         {isWhole ? (
-          <MapFoot map={map} style={styles.middle} />
+          <MapAttribution map={map} style={styles.middle} />
         ) : (
           <View style={styles.besideLine}>
-            <View style={[styles.plate, { backgroundColor: roles.surface, borderColor: roles.line }]}>
-              <Legend />
+            <View style={[styles.plate, { backgroundColor: colors.surface, borderColor: colors.line }]}>
+              <PinLegend />
             </View>
-            <View style={[styles.credit, { backgroundColor: alpha(roles.background, 0.8) }]}>
-              <MapFoot map={map} />
+            <View style={[styles.credit, { backgroundColor: alpha(colors.background, 0.8) }]}>
+              <MapAttribution map={map} />
             </View>
           </View>
         )}
       </View>
       {address && (
-        <AddressSheet
+        <EventsAtAddressSheet
           mark={address}
           filter={scout.filter}
           onNavigateToEvent={onNavigateToEvent}
@@ -155,7 +157,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: 12,
   },
-  head: { position: 'absolute', top: 0, left: 0, right: 0, paddingBottom: FADE },
+  head: { position: 'absolute', top: 0, left: 0, right: 0, paddingBottom: FADE_HEIGHT },
   controls: { position: 'absolute', top: 16, right: 16 },
   foot: {
     position: 'absolute',

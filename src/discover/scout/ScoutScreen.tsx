@@ -1,24 +1,24 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { type DoorProps, openDoor, openEvent } from '../../shell/doors';
-import { GUTTER, useRoles } from '../../theme';
+import { openEvent, openScreen, type ScreenProps } from '../../shell/screens';
+import { GUTTER, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
 import { useBackClose } from '../../ui/overlay/backStack';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { useWindow } from '../../ui/useWindow';
-import { useMap } from '../map/EventsMap';
-import { BEGINS_WITH_MAP } from './firstForm';
-import { CrewButton } from './MapControls';
+import { useEventsMap } from '../map/EventsMap';
 import { ScoutMap } from './ScoutMap';
+import { CrewFilterButton } from './ScoutMapControls';
+import { SHOWS_MAP_FIRST } from './showsMapFirst';
 import { useScout } from './useScout';
 import { WebScoutList } from './WebScoutList';
 
-const LIST = 420;
+const LIST_WIDTH = 420;
 
 /** The Rovor: what is on around somebody, as a list, on a map, or both side by side. */
-export default function ScoutScreen({ onClose }: DoorProps<'scout'>) {
+export default function ScoutScreen({ onClose }: ScreenProps<'scout'>) {
   const window = useWindow();
   return (
     <Sheet
@@ -31,37 +31,37 @@ export default function ScoutScreen({ onClose }: DoorProps<'scout'>) {
       onClose={onClose}
     >
       <ErrorBoundary label="Rovor">
-        <Scout onClose={onClose} />
+        <ScoutContent onClose={onClose} />
       </ErrorBoundary>
     </Sheet>
   );
 }
 
-function Scout({ onClose }: { onClose: () => void }) {
+function ScoutContent({ onClose }: { onClose: () => void }) {
   const { wide } = useWindow();
-  const roles = useRoles();
+  const colors = useColors();
   const insets = useSafeAreaInsets();
-  const [isMapOpen, setMapOpen] = useState(BEGINS_WITH_MAP);
-  const map = useMap(wide || isMapOpen);
+  const [isMapOpen, setMapOpen] = useState(SHOWS_MAP_FIRST);
+  const map = useEventsMap(wide || isMapOpen);
   const scout = useScout(map);
   const controls = useRef<ViewInstance>(null);
   const hasMap = map.engine !== null;
   const showsMap = hasMap && isMapOpen && !wide;
   const closeMap = () => {
-    if (BEGINS_WITH_MAP) onClose();
+    if (SHOWS_MAP_FIRST) onClose();
     else setMapOpen(false);
   };
-  useBackClose(showsMap && !BEGINS_WITH_MAP, closeMap);
+  useBackClose(showsMap && !SHOWS_MAP_FIRST, closeMap);
 
   // No engine can run: the events stand on a plain canvas.
   const openCanvas = () =>
-    openDoor('eventMap', {
+    openScreen('eventMap', {
       events: scout.list.rows,
       userCoords: scout.here,
       onSelectEvent: openEvent,
     });
   const onNoMap = useEffectEvent(() => {
-    if (wide || !isMapOpen || BEGINS_WITH_MAP) return;
+    if (wide || !isMapOpen || SHOWS_MAP_FIRST) return;
     setMapOpen(false);
     openCanvas();
   });
@@ -77,12 +77,12 @@ function Scout({ onClose }: { onClose: () => void }) {
   const isBeside = wide && hasMap;
   return (
     <View style={styles.both}>
-      <View style={[styles.list, isBeside && [styles.narrow, { borderRightColor: roles.edge }]]}>
+      <View style={[styles.list, isBeside && [styles.narrow, { borderRightColor: colors.edge }]]}>
         <WebScoutList
           scout={scout}
           besideMap={isBeside ? controls : null}
           onNavigateToEvent={openEvent}
-          actions={!isBeside && <CrewButton scout={scout} />}
+          actions={!isBeside && <CrewFilterButton scout={scout} />}
           onBack={onClose}
         />
         {!isBeside && events.length > 0 && (
@@ -103,6 +103,6 @@ function Scout({ onClose }: { onClose: () => void }) {
 const styles = StyleSheet.create({
   both: { flex: 1, flexDirection: 'row', minHeight: 0 },
   list: { flex: 1, minWidth: 0 },
-  narrow: { flex: 0, flexBasis: LIST, borderRightWidth: 1 },
+  narrow: { flex: 0, flexBasis: LIST_WIDTH, borderRightWidth: 1 },
   way: { position: 'absolute', left: GUTTER, right: GUTTER, alignItems: 'center', pointerEvents: 'box-none' },
 });

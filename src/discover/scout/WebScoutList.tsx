@@ -2,25 +2,25 @@ import { FlashList } from '@shopify/flash-list';
 import type { ReactNode, RefObject } from 'react';
 import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { inKm } from '../../core/text/grouped';
+import { withKmUnit } from '../../core/text/numbers';
 import type { Event } from '../../data/records';
-import { GUTTER, PAGE_END, SPACING } from '../../theme';
+import { GUTTER, PAGE_BOTTOM_SPACE, SPACING } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
 import { InlineError } from '../../ui/InlineError';
-import { rowNames } from '../../ui/rowNames';
+import { listRowKeys } from '../../ui/listRowKeys';
 import { Skeleton } from '../../ui/Skeleton';
-import { SkipTo } from '../../ui/SkipTo';
+import { SkipLink } from '../../ui/SkipLink';
+import { ScoutEventRow } from './ScoutEventRow';
 import { ScoutFilters } from './ScoutFilters';
-import { ScoutHead } from './ScoutHead';
-import { ScoutRow } from './ScoutRow';
+import { ScoutHeader } from './ScoutHeader';
 import { ScoutSkeleton } from './ScoutSkeleton';
-import { CITY_WIDE, countLine, FINDING, isCityWide } from './scoutChoices';
-import type { Scout } from './useScout';
+import { CITY_WIDE_KM, eventCountCaption, isCityWide, LOADING_CAPTION } from './scoutOptions';
+import type { ScoutState } from './useScout';
 
-const NAMES = rowNames<Event>(({ id }) => id);
+const ROW_KEYS = listRowKeys<Event>(({ id }) => id);
 
 interface Props {
-  scout: Scout;
+  scout: ScoutState;
   /** Stands beside the title. */
   actions: ReactNode;
   onBack: () => void;
@@ -35,17 +35,17 @@ export function WebScoutList({ scout, actions, onBack, besideMap, onNavigateToEv
   const { list, radiusKm } = scout;
   const { rows: events, total, state } = list;
   const isLoading = state === 'loading';
-  const line =
+  const caption =
     isLoading && (!events.length || list.isFormer)
-      ? FINDING
+      ? LOADING_CAPTION
       : events.length
-        ? countLine(total, radiusKm, 'coming up near you')
+        ? eventCountCaption(total, radiusKm, 'coming up near you')
         : ['', 'Events happening near you'];
 
   return (
     <View style={styles.page}>
       <View style={{ paddingTop: insets.top + SPACING.sm, gap: SPACING.sm, paddingBottom: SPACING.sm }}>
-        <ScoutHead line={line} actions={actions} onBack={onBack} />
+        <ScoutHeader caption={caption} actions={actions} onBack={onBack} />
         <ScoutFilters {...scout} setRadiusKm={(km) => void scout.setRadiusKm(km)} />
       </View>
       {state === 'error' && (
@@ -55,13 +55,13 @@ export function WebScoutList({ scout, actions, onBack, besideMap, onNavigateToEv
           style={styles.fault}
         />
       )}
-      {besideMap && events.length > 0 && <SkipTo label="Skip to the map" to={besideMap} />}
+      {besideMap && events.length > 0 && <SkipLink label="Skip to the map" to={besideMap} />}
       {events.length ? (
         <FlashList
           data={events}
-          {...NAMES}
+          {...ROW_KEYS}
           renderItem={({ item }) => (
-            <ScoutRow
+            <ScoutEventRow
               event={item}
               from={scout.here}
               isChosen={!!besideMap && item.id === scout.chosen?.id}
@@ -71,22 +71,25 @@ export function WebScoutList({ scout, actions, onBack, besideMap, onNavigateToEv
           )}
           onEndReached={list.more}
           onEndReachedThreshold={1}
-          contentContainerStyle={{ paddingBottom: PAGE_END }}
+          contentContainerStyle={{ paddingBottom: PAGE_BOTTOM_SPACE }}
           ListFooterComponent={list.hasMore ? <Skeleton height={72} radius={14} style={styles.next} /> : null}
         />
       ) : isLoading ? (
         <ScoutSkeleton />
       ) : state === 'ready' ? (
-        <Nothing {...scout} />
+        <NoScoutResults {...scout} />
       ) : null}
     </View>
   );
 }
 
-type Choice = Pick<Scout, 'radiusKm' | 'setRadiusKm' | 'activeCategory' | 'setActiveCategory'>;
+type ScoutFilterControls = Pick<
+  ScoutState,
+  'radiusKm' | 'setRadiusKm' | 'activeCategory' | 'setActiveCategory'
+>;
 
 /** It speaks of the chosen kind alone: there may well be others. */
-function Nothing({ radiusKm, setRadiusKm, activeCategory, setActiveCategory }: Choice) {
+function NoScoutResults({ radiusKm, setRadiusKm, activeCategory, setActiveCategory }: ScoutFilterControls) {
   const isNarrowed = activeCategory !== 'All';
   const what = isNarrowed ? `${activeCategory} events` : 'events';
   if (isCityWide(radiusKm)) {
@@ -107,8 +110,8 @@ function Nothing({ radiusKm, setRadiusKm, activeCategory, setActiveCategory }: C
       icon="map-search"
       material
       title="Nothing within range"
-      message={`No ${what} within ${inKm(radiusKm)} of you. Widen the range to see what’s on.`}
-      action={{ label: 'Show city-wide', onPress: () => void setRadiusKm(CITY_WIDE) }}
+      message={`No ${what} within ${withKmUnit(radiusKm)} of you. Widen the range to see what’s on.`}
+      action={{ label: 'Show city-wide', onPress: () => void setRadiusKm(CITY_WIDE_KM) }}
     />
   );
 }

@@ -1,7 +1,7 @@
 import type { ScoutFilter } from '../../data/events/feeds/scoutManager';
 import type { Event } from '../../data/records';
-import { CITY_WIDE, countLine, isOwnRadius, typedRadius } from './scoutChoices';
-import { belongs } from './useScoutList';
+import { CITY_WIDE_KM, eventCountCaption, isCustomRadius, parseRadius } from './scoutOptions';
+import { matchesScoutFilter } from './useScoutList';
 
 test.each([
   ['999', 500],
@@ -10,12 +10,12 @@ test.each([
   ['0', null],
   ['', null],
   ['far', null],
-])('"%s" as a radius', (typed, km) => expect(typedRadius(typed)).toBe(km));
+])('"%s" as a radius', (typed, km) => expect(parseRadius(typed)).toBe(km));
 
 test('only a radius that no chip offers is one of its own', () => {
-  expect([7, 25, CITY_WIDE].map(isOwnRadius)).toEqual([true, false, false]);
-  expect(countLine(1, CITY_WIDE, 'nearby').join(' ')).toBe('1 event nearby');
-  expect(countLine(38, 5, 'nearby').join(' ')).toBe('38 events within 5\u00a0km');
+  expect([7, 25, CITY_WIDE_KM].map(isCustomRadius)).toEqual([true, false, false]);
+  expect(eventCountCaption(1, CITY_WIDE_KM, 'nearby').join(' ')).toBe('1 event nearby');
+  expect(eventCountCaption(38, 5, 'nearby').join(' ')).toBe('38 events within 5\u00a0km');
 });
 
 const home = { lat: -26.2, lon: 28.05 };
@@ -41,5 +41,5 @@ test.each<[string, Partial<Event>, Partial<ScoutFilter>, boolean]>([
   ['called off', { status: 'cancelled' }, {}, false],
   ['perhaps no plan of the crew', {}, { crewOnly: true }, false],
 ])('an event posted just now: %s', (_, event, filter, fits) =>
-  expect(belongs({ ...braai, ...event }, { ...all, ...filter })).toBe(fits),
+  expect(matchesScoutFilter({ ...braai, ...event }, { ...all, ...filter })).toBe(fits),
 );

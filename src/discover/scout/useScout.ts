@@ -1,60 +1,60 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { GeoUtils, type Spot, spotOf } from '../../core/geo';
+import { GeoUtils, type LatLon, latLonOf } from '../../core/geo';
 import { useMinute } from '../../core/hooks/useMinute';
-import { tell } from '../../core/tell';
 import { interestKey } from '../../core/text/interest';
+import { showToast } from '../../core/toast';
 import { isOver } from '../../data/events/eventHours';
-import { kindsOfChip } from '../../data/events/feeds/filedUnder';
-import { isOfKind } from '../../data/events/feeds/isOfKind';
+import { categoriesOfChip } from '../../data/events/feeds/categoryAliases';
+import { matchesCategories } from '../../data/events/feeds/matchesCategories';
 import { type ScoutFilter, ScoutManager } from '../../data/events/feeds/scoutManager';
 import type { Event } from '../../data/records';
 import { haptics } from '../../device/haptics';
-import { useBackOnline } from '../../device/network/useBackOnline';
+import { useWhenOnline } from '../../device/network/useWhenOnline';
 import { LocationService } from '../../device/place/locationService';
-import { useViewerPlace } from '../../device/place/viewerPlace';
-import { useStanding } from '../../eventkit/eventStore';
-import { isOff } from '../../eventkit/isOff';
+import { useViewerLocation } from '../../device/place/viewerLocation';
+import { isEventUnavailable } from '../../eventkit/eventAvailability';
+import { useIsEventListed } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
-import { openSignIn } from '../../shell/doors';
+import { openSignIn } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
-import type { MapState } from '../map/EventsMap';
-import { markOf } from '../map/groupMarks';
-import { around } from '../map/surface';
-import { CITY_WIDE, FIRST_KM, isCityWide, type ScoutCategory } from './scoutChoices';
-import { belongs, useScoutList } from './useScoutList';
+import { toMapMark } from '../map/clusterMarks';
+import type { EventsMapState } from '../map/EventsMap';
+import { windowAround } from '../map/mapSurfaceTypes';
+import { CITY_WIDE_KM, DEFAULT_RADIUS_KM, isCityWide, type ScoutCategory } from './scoutOptions';
+import { matchesScoutFilter, useScoutList } from './useScoutList';
 import { useScoutMarks } from './useScoutMarks';
 import { useScoutPlan } from './useScoutPlan';
 
 /** Where the map opens while nobody knows where one is: between Johannesburg and Pretoria. */
-const MIDRAND: Spot = { lat: -25.9928, lon: 28.1282 };
+const DEFAULT_POSITION: LatLon = { lat: -25.9928, lon: 28.1282 };
 /** So little further on, the same events are around. */
-const MOVED_KM = 0.3;
-const BUSY = 40;
+const MIN_MOVE_KM = 0.3;
+const MIN_BUSY_GUESTS = 40;
 
 /** Everything the Rovor knows and does. */
-export function useScout(map: MapState) {
+export function useScout(map: EventsMapState) {
   const { user, profile } = useAuth();
   const userId = user?.id ?? null;
-  const [position, setPosition] = useState<Spot | null>(LocationService.getCached);
+  const [position, setPosition] = useState<LatLon | null>(LocationService.getCached);
   const [activeCategory, setActiveCategory] = useState<ScoutCategory>('All');
   const [chosenKm, setRadius] = useState<number | null>(null);
   const [crewOnly, setCrewOnly] = useState(false);
-  const [chosen, setChosen] = useState<Event | null>(null);
+  const [selectedEvent, setSelectedEvent] = useState<Event | null>(null);
   const [pointed, setPointed] = useState<Event | null>(null);
 
-  const here = position ?? spotOf(profile);
-  const place = useViewerPlace();
-  const from = here ?? place;
-  const radiusKm = chosenKm ?? (from ? FIRST_KM : CITY_WIDE);
+  const here = position ?? latLonOf(profile);
+  const viewerPosition = useViewerLocation();
+  const from = here ?? viewerPosition;
+  const radiusKm = chosenKm ?? (from ? DEFAULT_RADIUS_KM : CITY_WIDE_KM);
   // A map reads it when it mounts: the position may have been found since the Rovor opened.
-  const first = from ? around(from, 0.1) : around(MIDRAND, 0.12);
+  const first = from ? windowAround(from, 0.1) : windowAround(DEFAULT_POSITION, 0.12);
   const filter: ScoutFilter = {
     category: activeCategory.toLowerCase(),
     from,
     radiusKm: isCityWide(radiusKm) ? null : radiusKm,
     crewOnly: crewOnly && !!userId,
   };
-  const stands = useStanding();
+  const isListed = useIsEventListed();
   const list = useScoutList(filter, userId);
   const marks = useScoutMarks(map.view, filter, userId);
   const plan = useScoutPlan(userId);
@@ -63,16 +63,16 @@ export function useScout(map: MapState) {
     const fix = await LocationService.requestAndGet();
     if (fix)
       setPosition((now) =>
-        now && GeoUtils.getDistance(now.lat, now.lon, fix.lat, fix.lon) < MOVED_KM ? now : fix,
+        now && GeoUtils.getDistance(now.lat, now.lon, fix.lat, fix.lon) < MIN_MOVE_KM ? now : fix,
       );
     return fix;
   };
   const onOpen = useEffectEvent(async () => {
-    const known = here;
+    const hadPosition = here;
     // Whoever has said no is asked again by the map's own button alone.
     if (await LocationService.hasSaidNo()) return;
     const fix = await locate();
-    if (fix && !known) map.show(around(fix, 0.1), 800);
+    if (fix && !hadPosition) map.show(windowAround(fix, 0.1), 800);
   });
   useEffect(() => void onOpen(), []);
 
@@ -82,18 +82,18 @@ export function useScout(map: MapState) {
   };
   useLiveEvents({
     onPosted(event) {
-      if (!belongs(event, filter)) return;
+      if (!matchesScoutFilter(event, filter)) return;
       list.add(event);
       marks.reload();
     },
     onChanged(event) {
       // One of several under a mark can't be taken out here.
-      if (isOff(event)) marks.reload();
+      if (isEventUnavailable(event)) marks.reload();
     },
     onMoved: renew,
     onMissed: renew,
   });
-  useBackOnline(() => {
+  useWhenOnline(() => {
     if (list.state === 'error' || marks.failed) renew();
   });
 
@@ -107,16 +107,16 @@ export function useScout(map: MapState) {
 
   const center = async (span = 0.07) => {
     const fix = await locate();
-    if (fix) map.show(around(fix, span));
-    else tell('Enable location to sync', 'error');
+    if (fix) map.show(windowAround(fix, span));
+    else showToast('Enable location to sync', 'error');
     return fix;
   };
 
   // Without a connection the map shows what the list has kept.
-  const kept = () =>
+  const cachedMarks = () =>
     list.rows.flatMap((event) => {
-      const spot = spotOf(event);
-      return spot ? [markOf(event, spot)] : [];
+      const spot = latLonOf(event);
+      return spot ? [toMapMark(event, spot)] : [];
     });
 
   return {
@@ -126,14 +126,17 @@ export function useScout(map: MapState) {
     userId,
     first,
     list,
-    marks: (marks.marks ?? (marks.failed ? kept() : [])).filter(({ event }) => !event || stands(event)),
+    marks: (marks.marks ?? (marks.failed ? cachedMarks() : [])).filter(
+      ({ event }) => !event || isListed(event),
+    ),
     marksFailed: marks.failed,
     renew,
     activeCategory,
     setActiveCategory(category: ScoutCategory) {
       setActiveCategory(category);
       // Its card would stand among events of another kind.
-      if (chosen && !isOfKind(chosen, kindsOfChip(category.toLowerCase()))) setChosen(null);
+      if (selectedEvent && !matchesCategories(selectedEvent, categoriesOfChip(category.toLowerCase())))
+        setSelectedEvent(null);
     },
     radiusKm,
     /** A radius needs a middle: without one it is asked for first. */
@@ -142,11 +145,11 @@ export function useScout(map: MapState) {
       if (!middle && !isCityWide(km)) return;
       setRadius(km);
       // The whole circle comes into sight.
-      if (middle && !isCityWide(km)) map.show(around(middle, (2.2 * km) / 111));
+      if (middle && !isCityWide(km)) map.show(windowAround(middle, (2.2 * km) / 111));
     },
     async center() {
       haptics.heavy();
-      if (await center()) tell('Frequency centered', 'success');
+      if (await center()) showToast('Frequency centered', 'success');
     },
     async toggleCrew() {
       haptics.light();
@@ -157,11 +160,11 @@ export function useScout(map: MapState) {
         0,
         0,
       );
-      if (crew?.total === 0) tell('None of the people you follow has plans yet.');
+      if (crew?.total === 0) showToast('None of the people you follow has plans yet.');
       else setCrewOnly(true);
     },
-    chosen: chosen && stands(chosen) ? chosen : null,
-    setChosen,
+    chosen: selectedEvent && isListed(selectedEvent) ? selectedEvent : null,
+    setChosen: setSelectedEvent,
     pointed,
     setPointed,
     plan,
@@ -169,9 +172,9 @@ export function useScout(map: MapState) {
       isPlanned: plan.isPlanned(event.id),
       isAutoPlanned:
         !!profile?.interests?.some((interest) => interestKey(interest) === event.category) ||
-        event.vibe_count > BUSY,
+        event.vibe_count > MIN_BUSY_GUESTS,
     }),
   };
 }
 
-export type Scout = ReturnType<typeof useScout>;
+export type ScoutState = ReturnType<typeof useScout>;

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { FoundPerson } from '../../data/events/feeds/searchAll';
-import { wholeScore } from '../../data/people/ranks';
+import type { PersonResult } from '../../data/events/feeds/searchAll';
+import { floorScore } from '../../data/people/ranks';
 import type { Event } from '../../data/records';
-import { openEvent, openProfile } from '../../shell/doors';
+import { openEvent, openProfile } from '../../shell/screens';
 import { ROW_GAP, SPACING } from '../../theme';
 import { EmptyState, type EmptyStateProps } from '../../ui/EmptyState';
 import { Icon } from '../../ui/Icon';
@@ -11,14 +11,14 @@ import { ListStates } from '../../ui/ListStates';
 import { PersonRow } from '../../ui/PersonRow';
 import { Text } from '../../ui/Text';
 import { CalEventCard, EventRowSkeleton } from '../CalEventCard';
-import type { Search } from './useSearch';
+import type { SearchState } from './useSearch';
 
 export interface SearchResultsProps {
-  search: Search;
+  search: SearchState;
   /** What is shown of the events that were found; all when left out. */
   events?: Event[];
   /** Nobody when left out. */
-  people?: FoundPerson[];
+  people?: PersonResult[];
   /** Stands over the events. */
   head?: ReactNode;
   empty: Pick<EmptyStateProps, 'title' | 'message' | 'action'>;
@@ -27,7 +27,7 @@ export interface SearchResultsProps {
 /** What a search found, in place of the page. */
 export function SearchResults({
   search,
-  events = search.found.events,
+  events = search.results.events,
   people = [],
   head,
   empty,
@@ -54,7 +54,7 @@ export function SearchResults({
               People
             </Text>
             {people.map((person) => (
-              <FoundPersonRow key={person.id} person={person} />
+              <PersonResultRow key={person.id} person={person} />
             ))}
           </View>
         )}
@@ -71,9 +71,9 @@ export function SearchResults({
   );
 }
 
-function FoundPersonRow({ person }: { person: FoundPerson }) {
+function PersonResultRow({ person }: { person: PersonResult }) {
   const { id, username, avatar_url, bio, location } = person;
-  const score = wholeScore(person.vibe_score);
+  const score = floorScore(person.vibe_score);
   return (
     <PersonRow
       avatar={{ name: username, url: avatar_url, size: 46 }}

@@ -1,64 +1,65 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
-import type { Wanted } from '../../data/events/feeds/eventQuery';
+import type { EventFilter } from '../../data/events/feeds/eventQuery';
 import { FeedManager } from '../../data/events/feeds/feedManager';
-import type { Found } from '../../data/events/feeds/searchAll';
-import { useBackOnline } from '../../device/network/useBackOnline';
-import { readListed } from '../../eventkit/reads';
+import type { SearchResults } from '../../data/events/feeds/searchAll';
+import { useWhenOnline } from '../../device/network/useWhenOnline';
+import { readEventList } from '../../eventkit/eventReads';
 import type { LoadState } from '../../ui/ListStates';
 
-const PAUSE_MS = 300;
-const NOTHING: Found = { events: [], users: [] };
-const UNASKED = { subject: '', found: NOTHING, hasFailed: false };
+const DEBOUNCE_MS = 300;
+const NO_RESULTS: SearchResults = { events: [], users: [] };
+const INITIAL_SEARCH = { subject: '', found: NO_RESULTS, hasFailed: false };
 
-export interface Search {
+export interface SearchState {
   /** What is looked for, without spaces around it. */
   text: string;
   /** There is enough text to look for: the results take the place of the page. */
   isActive: boolean;
   state: LoadState;
   /** While a changed text is looked for, these are still the former ones. */
-  found: Found;
+  results: SearchResults;
   retry: () => void;
 }
 
 /** Looks for events and people once typing pauses, among what is wanted; answers to an earlier text or choice are dropped. */
-export function useSearch(typed: string, shortest = 1, wanted?: Wanted): Search {
-  const text = typed.trim();
-  const isActive = text.length >= shortest;
-  const subject = JSON.stringify([text, wanted]);
-  const [held, setHeld] = useState(UNASKED);
+export function useSearch(input: string, minLength = 1, filter?: EventFilter): SearchState {
+  const text = input.trim();
+  const isActive = text.length >= minLength;
+  const subject = JSON.stringify([text, filter]);
+  const [searchResult, setSearchResult] = useState(INITIAL_SEARCH);
   const start = useLatest();
 
-  const ask = async () => {
+  const runSearch = async () => {
     const isLatest = start();
-    const found = await readListed(
-      () => FeedManager.searchAll(text, wanted),
+    const foundResults = await readEventList(
+      () => FeedManager.searchAll(text, filter),
       ({ events }) => events,
     );
-    if (isLatest()) setHeld({ subject, found: found ?? NOTHING, hasFailed: !found });
+    if (isLatest()) setSearchResult({ subject, found: foundResults ?? NO_RESULTS, hasFailed: !foundResults });
   };
-  const onPause = useEffectEvent(ask);
+  const onPause = useEffectEvent(runSearch);
   useEffect(() => {
     // What is on its way answers another text.
     start();
-    if (!isActive) return setHeld(UNASKED);
-    const timer = setTimeout(() => void onPause(), PAUSE_MS);
+    if (!isActive) return setSearchResult(INITIAL_SEARCH);
+    const timer = setTimeout(() => void onPause(), DEBOUNCE_MS);
     return () => clearTimeout(timer);
   }, [subject, isActive, start]);
 
-  useBackOnline(() => {
-    if (isActive && held.hasFailed) void ask();
+  useWhenOnline(() => {
+    if (isActive && searchResult.hasFailed) void runSearch();
   });
 
   return {
     text,
     isActive,
-    state: isActive && held.subject !== subject ? 'loading' : held.hasFailed ? 'error' : 'ready',
-    found: held.found,
+    state:
+      isActive && searchResult.subject !== subject ? 'loading' : searchResult.hasFailed ? 'error' : 'ready',
+    results: searchResult.found,
     retry() {
-      setHeld(UNASKED);
-      void ask();
+      setSearchResult(INITIAL_SEARCH);
+      void runSearch();
     },
   };
 }

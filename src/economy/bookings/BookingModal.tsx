@@ -1,20 +1,20 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { MOST } from '../../core/text/limits';
+import { MAX_LENGTHS } from '../../core/text/limits';
 import type { ServiceNode } from '../../data/economy/market';
 import { useIsOffline } from '../../device/network/useIsOffline';
 import { useCurrency } from '../../device/useCurrency';
-import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { ROW_GAP, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ChipRow } from '../../ui/ChipRow';
-import { Group } from '../../ui/form/Group';
+import { FieldGroup } from '../../ui/form/FieldGroup';
 import { Icon } from '../../ui/Icon';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
-import { NO_PAYMENT } from './booking';
-import { ProofOfArrival } from './ProofOfArrival';
-import { CARGO_TYPES, type Job, useBooking } from './useBooking';
+import { BookingConfirmation } from './BookingConfirmation';
+import { NO_PAYMENT_NOTE } from './bookingText';
+import { type BookingForm, CARGO_TYPES, useCreateBooking } from './useCreateBooking';
 
 interface Props {
   provider: ServiceNode;
@@ -24,32 +24,37 @@ interface Props {
   onRefused?: () => void;
 }
 
-const EMPTY: Job = { cargo: 'Furniture', pickup: '', dropoff: '', when: '' };
+const EMPTY_BOOKING_FORM: BookingForm = { cargo: 'Furniture', pickup: '', dropoff: '', when: '' };
 
-const FIELDS = [
-  ['pickup', 'Pickup Address', 'Enter pickup address...', MOST['service_bookings.pickup_address']],
-  ['dropoff', 'Drop-off Address', 'Enter drop-off address...', MOST['service_bookings.dropoff_address']],
-  ['when', 'Date & Time', 'e.g. 2026-05-15 09:00', MOST['service_bookings.scheduled_at']],
+const TEXT_FIELDS = [
+  ['pickup', 'Pickup Address', 'Enter pickup address...', MAX_LENGTHS['service_bookings.pickup_address']],
+  [
+    'dropoff',
+    'Drop-off Address',
+    'Enter drop-off address...',
+    MAX_LENGTHS['service_bookings.dropoff_address'],
+  ],
+  ['when', 'Date & Time', 'e.g. 2026-05-15 09:00', MAX_LENGTHS['service_bookings.scheduled_at']],
 ] as const;
 
 /** Books a provider; the booking stays open until the client marks the job as done. */
 export function BookingModal({ provider, currentUserId, onClose, onRefused }: Props) {
-  const roles = useRoles();
+  const colors = useColors();
   const money = useCurrency().format;
   const isOffline = useIsOffline();
-  const { price, type, booking, isLocking, lock } = useBooking(provider, currentUserId, onRefused);
-  const [job, setJob] = useState(EMPTY);
-  const put = (change: Partial<Job>) => setJob((now) => ({ ...now, ...change }));
+  const { price, type, booking, isLocking, lock } = useCreateBooking(provider, currentUserId, onRefused);
+  const [job, setJob] = useState(EMPTY_BOOKING_FORM);
+  const put = (change: Partial<BookingForm>) => setJob((now) => ({ ...now, ...change }));
   const isBegun = !!(job.pickup || job.dropoff || job.when);
 
-  if (booking) return <ProofOfArrival booking={booking} onClose={onClose} />;
+  if (booking) return <BookingConfirmation booking={booking} onClose={onClose} />;
   return (
     <Sheet
       title={`Book ${provider.username}`}
       caption={type ?? undefined}
       onClose={onClose}
       maxHeight={0.9}
-      closeOnVeil={!isBegun}
+      closeOnBackdrop={!isBegun}
       isUnsaved={isBegun && !isLocking}
       footer={
         <>
@@ -57,7 +62,7 @@ export function BookingModal({ provider, currentUserId, onClose, onRefused }: Pr
             <Icon name="tag" size={18} color="muted" />
             <Text color="muted">
               Estimated:{' '}
-              <Text variant="number" color={roles.ink(roles.success)}>
+              <Text variant="number" color={colors.ink(colors.success)}>
                 {money(price)}
               </Text>
             </Text>
@@ -70,7 +75,7 @@ export function BookingModal({ provider, currentUserId, onClose, onRefused }: Pr
             onPress={() => void lock(job)}
           />
           <Text variant="caption" center style={styles.note}>
-            {NO_PAYMENT}
+            {NO_PAYMENT_NOTE}
           </Text>
           {isOffline && (
             <Text variant="caption" center>
@@ -81,7 +86,7 @@ export function BookingModal({ provider, currentUserId, onClose, onRefused }: Pr
       }
     >
       <View style={styles.form}>
-        <Group label="Cargo Type">
+        <FieldGroup label="Cargo Type">
           <ChipRow
             label="Cargo Type"
             wrap
@@ -89,13 +94,13 @@ export function BookingModal({ provider, currentUserId, onClose, onRefused }: Pr
             value={job.cargo}
             onChange={(cargo) => put({ cargo })}
           />
-        </Group>
-        {FIELDS.map(([key, label, placeholder, most]) => (
+        </FieldGroup>
+        {TEXT_FIELDS.map(([key, label, placeholder, maxLength]) => (
           <TextField
             key={key}
             label={label}
             placeholder={placeholder}
-            most={most}
+            most={maxLength}
             value={job[key]}
             onChangeText={(text) => put({ [key]: text })}
           />

@@ -5,17 +5,17 @@ import type { ServiceBooking } from '../../data/economy/escrowService';
 import { useIsOffline } from '../../device/network/useIsOffline';
 import { useCurrency } from '../../device/useCurrency';
 import { ReportButton } from '../../eventkit/ReportButton';
-import { openProfile } from '../../shell/doors';
-import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { openProfile } from '../../shell/screens';
+import { alpha, RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
-import { BookingRoute } from './BookingRoute';
-import { isOpen, priceOf, statusText } from './booking';
+import { BookingDetails } from './BookingDetails';
+import { bookingPriceText, bookingStatusText, isOpen } from './bookingText';
 
-const IN = '#10b981';
-const OUT = '#3b82f6';
-const WAITS = '#f59e0b';
+const INCOMING_COLOR = '#10b981';
+const OUTGOING_COLOR = '#3b82f6';
+const PENDING_COLOR = '#f59e0b';
 
 interface Props {
   booking: ServiceBooking;
@@ -28,16 +28,16 @@ interface Props {
 
 /** One booking, for either side. What waits for somebody stands in a card, with when and where. */
 export function BookingRow({ booking, userId, busy = false, onRelease, onDispute, onReview }: Props) {
-  const roles = useRoles();
+  const colors = useColors();
   const isOffline = useIsOffline();
   const { status, service_type, created_at, provider, client } = booking;
   const isIncoming = booking.provider_id === userId;
-  const other = isIncoming ? client : provider;
-  const color = isIncoming ? IN : OUT;
+  const partner = isIncoming ? client : provider;
+  const color = isIncoming ? INCOMING_COLOR : OUTGOING_COLOR;
   const isHeld = status === 'escrow_held';
-  const sign = isIncoming ? '+' : '-';
+  const prefix = isIncoming ? '+' : '-';
   const isUnpaid = status === 'unpaid';
-  const price = priceOf(booking, useCurrency().format);
+  const price = bookingPriceText(booking, useCurrency().format);
   // Also across a block, where the other side has no name: who did the job is paid.
   const canRelease = isHeld && !isIncoming && !!booking.provider_id;
   // The other side typed what stands there, whoever they are.
@@ -47,16 +47,20 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
   return (
     <View
       role="article"
-      aria-label={`${service_type ?? 'Service'}, ${price}, ${statusText(status).toLowerCase()}`}
+      aria-label={`${service_type ?? 'Service'}, ${price}, ${bookingStatusText(status).toLowerCase()}`}
       style={
         isOpen(booking)
-          ? [styles.card, { backgroundColor: roles.surface, borderColor: roles.edge }]
-          : [styles.settled, { borderBottomColor: roles.line }]
+          ? [styles.card, { backgroundColor: colors.surface, borderColor: colors.edge }]
+          : [styles.settled, { borderBottomColor: colors.line }]
       }
     >
       <View style={styles.line}>
         <View aria-hidden style={[styles.sign, { backgroundColor: alpha(color, 0.2) }]}>
-          <Icon name={isIncoming ? 'arrow-down-left' : 'arrow-up-right'} size={18} color={roles.ink(color)} />
+          <Icon
+            name={isIncoming ? 'arrow-down-left' : 'arrow-up-right'}
+            size={18}
+            color={colors.ink(color)}
+          />
         </View>
         <View style={styles.text}>
           <Text variant="row" numberOfLines={1} style={styles.title}>
@@ -64,15 +68,15 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
           </Text>
           <Text variant="caption" numberOfLines={2}>
             {isIncoming ? 'from ' : 'to '}
-            {other ? (
+            {partner ? (
               <Text
                 variant="caption"
                 color="primaryInk"
                 role="link"
-                onPress={() => openProfile(other.id, other)}
+                onPress={() => openProfile(partner.id, partner)}
                 style={styles.name}
               >
-                @{other.username}
+                @{partner.username}
               </Text>
             ) : (
               'somebody you can’t reach here'
@@ -81,15 +85,18 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
           </Text>
         </View>
         <View style={styles.money}>
-          <Text variant="number" color={isUnpaid ? 'muted' : isIncoming ? roles.ink(IN) : 'text'}>
-            {isUnpaid ? price : `${sign} ${price}`}
+          <Text
+            variant="number"
+            color={isUnpaid ? 'muted' : isIncoming ? colors.ink(INCOMING_COLOR) : 'text'}
+          >
+            {isUnpaid ? price : `${prefix} ${price}`}
           </Text>
-          <Text variant="over" color={roles.ink(status === 'completed' ? IN : WAITS)}>
-            {statusText(status)}
+          <Text variant="over" color={colors.ink(status === 'completed' ? INCOMING_COLOR : PENDING_COLOR)}>
+            {bookingStatusText(status)}
           </Text>
         </View>
       </View>
-      {isOpen(booking) && <BookingRoute job={booking} />}
+      {isOpen(booking) && <BookingDetails job={booking} />}
       {status === 'disputed' && (
         <View style={styles.line}>
           {report}
@@ -106,7 +113,7 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
           {canRelease ? (
             <Button
               kind="soft"
-              color={IN}
+              color={INCOMING_COLOR}
               label="Job done ✓"
               busy={busy}
               disabled={isOffline}
@@ -118,7 +125,7 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
           )}
           <Button
             kind="soft"
-            color={roles.danger}
+            color={colors.danger}
             label="Dispute"
             disabled={busy || isOffline}
             onPress={onDispute}

@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
-import { useFault } from '../../core/hooks/useFault';
-import { MOST, tooLong } from '../../core/text/limits';
+import { useFormProblem } from '../../core/hooks/useFormProblem';
+import { excessLengthText, MAX_LENGTHS } from '../../core/text/limits';
 import type { ServiceBooking } from '../../data/economy/escrowService';
 import { submitReview } from '../../data/economy/reviews';
 import { MessageBox } from '../../shell/session/MessageBox';
-import { GOLD, useRoles } from '../../theme';
+import { GOLD, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { StarPicker } from '../../ui/Stars';
@@ -23,13 +23,13 @@ interface Props {
 
 /** Asks the client how the job went. Each booking begins with an empty one. */
 export const ReviewModal = ({ booking, ...rest }: Props) =>
-  booking && <Review key={booking.id} booking={booking} {...rest} />;
+  booking && <ReviewForm key={booking.id} booking={booking} {...rest} />;
 
-function Review({ booking, onClose, onReviewSubmitted }: Props & { booking: ServiceBooking }) {
-  const roles = useRoles();
+function ReviewForm({ booking, onClose, onReviewSubmitted }: Props & { booking: ServiceBooking }) {
+  const colors = useColors();
   const [rating, setRating] = useState(5);
   const [comment, setComment] = useState('');
-  const [error, setError] = useFault<string>('');
+  const [error, setError] = useFormProblem<string>('');
   const [isSubmitting, startSubmitting, endSubmitting] = useBusy();
 
   async function submit() {
@@ -48,7 +48,7 @@ function Review({ booking, onClose, onReviewSubmitted }: Props & { booking: Serv
     <Sheet
       title="RATE SERVICE"
       onClose={onClose}
-      closeOnVeil={!comment}
+      closeOnBackdrop={!comment}
       isUnsaved={!!comment && !isSubmitting}
       footer={
         <>
@@ -56,7 +56,7 @@ function Review({ booking, onClose, onReviewSubmitted }: Props & { booking: Serv
           <Button
             label="SUBMIT REVIEW"
             busy={isSubmitting}
-            disabled={!!tooLong(comment, MOST['service_reviews.comment'])}
+            disabled={!!excessLengthText(comment, MAX_LENGTHS['service_reviews.comment'])}
             onPress={() => void submit()}
           />
         </>
@@ -68,13 +68,13 @@ function Review({ booking, onClose, onReviewSubmitted }: Props & { booking: Serv
           How was your experience with {booking.provider ? `@${booking.provider.username}` : 'them'}?
         </Text>
         <View style={styles.stars}>
-          <StarPicker label="Rating" value={rating} onChange={setRating} color={roles.ink(GOLD)} />
+          <StarPicker label="Rating" value={rating} onChange={setRating} color={colors.ink(GOLD)} />
         </View>
         <TextField
           label="Feedback"
           multiline
           placeholder="Tell them how it went..."
-          most={MOST['service_reviews.comment']}
+          most={MAX_LENGTHS['service_reviews.comment']}
           value={comment}
           onChangeText={setComment}
         />

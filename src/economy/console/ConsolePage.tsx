@@ -1,13 +1,13 @@
 import { type ReactNode, use, useRef } from 'react';
 import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { GUTTER, SPACING, useRoles } from '../../theme';
+import { GUTTER, SPACING, useColors } from '../../theme';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
 import { IconButton } from '../../ui/IconButton';
 import { useBackClose } from '../../ui/overlay/backStack';
-import { Layered } from '../../ui/overlay/Layered';
-import { LayerOpen } from '../../ui/overlay/LayerOpen';
-import { useOpenFocus } from '../../ui/overlay/useOpenFocus';
+import { LayerOpenContext } from '../../ui/overlay/LayerOpenContext';
+import { OverlayPortal } from '../../ui/overlay/OverlayPortal';
+import { useDialogFocus } from '../../ui/overlay/useDialogFocus';
 import { Text } from '../../ui/Text';
 import { ConsoleTheme } from './ConsoleTheme';
 
@@ -20,19 +20,19 @@ interface Props {
 export function ConsolePage(props: Props) {
   useBackClose(true, props.onClose);
   return (
-    <Layered covers>
+    <OverlayPortal covers>
       <ConsoleTheme>
-        <Frame {...props} />
+        <ConsoleFrame {...props} />
       </ConsoleTheme>
-    </Layered>
+    </OverlayPortal>
   );
 }
 
-function Frame({ onClose, children }: Props) {
-  const roles = useRoles();
+function ConsoleFrame({ onClose, children }: Props) {
+  const colors = useColors();
   const insets = useSafeAreaInsets();
   const page = useRef<ViewInstance>(null);
-  useOpenFocus(page, use(LayerOpen));
+  useDialogFocus(page, use(LayerOpenContext));
   return (
     <View
       ref={page}
@@ -42,16 +42,16 @@ function Frame({ onClose, children }: Props) {
       accessibilityViewIsModal
       onAccessibilityEscape={onClose}
       tabIndex={-1}
-      style={[StyleSheet.absoluteFill, { backgroundColor: roles.background, paddingTop: insets.top }]}
+      style={[StyleSheet.absoluteFill, { backgroundColor: colors.background, paddingTop: insets.top }]}
     >
-      <View style={[styles.head, { borderBottomColor: roles.line }]}>
+      <View style={[styles.head, { borderBottomColor: colors.line }]}>
         <View style={styles.titles}>
           <Text variant="sheetTitle" color="primaryInk">
             SUPREME GOD VIEW
           </Text>
           <Text variant="over">PHD-LEVEL SAI NEURAL MESH ACTIVE</Text>
         </View>
-        <IconButton kind="framed" icon="shield" label="Close" color={roles.primary} onPress={onClose} />
+        <IconButton kind="framed" icon="shield" label="Close" color={colors.primary} onPress={onClose} />
       </View>
       <ErrorBoundary label="God View">{children}</ErrorBoundary>
     </View>

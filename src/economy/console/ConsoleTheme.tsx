@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { InTheme, ROYAL_OBSIDIAN } from '../../theme';
+import { ROYAL_OBSIDIAN, ThemeOverride } from '../../theme';
 
-const CONSOLE = {
+const CONSOLE_THEME = {
   ...ROYAL_OBSIDIAN,
   background: '#000000',
   surface: '#131415',
@@ -12,5 +12,5 @@ const CONSOLE = {
 
 /** Black and gold, whatever colours the moderator has chosen. */
 export const ConsoleTheme = ({ children }: { children: ReactNode }) => (
-  <InTheme theme={CONSOLE}>{children}</InTheme>
+  <ThemeOverride theme={CONSOLE_THEME}>{children}</ThemeOverride>
 );

@@ -1,15 +1,15 @@
 import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import type { DoorProps } from '../../shell/doors';
+import type { ScreenProps } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
-import { COLUMN, GUTTER, SPACING, useRoles } from '../../theme';
+import { COLUMN_WIDTH, GUTTER, SPACING, useColors } from '../../theme';
 import { Column } from '../../ui/Column';
 import { useWindow } from '../../ui/useWindow';
 import { ConsolePage } from './ConsolePage';
-import { Figures } from './Figures';
+import { ConsoleStats } from './ConsoleStats';
 import { ModerationQueue } from './ModerationQueue';
 import { Simulations } from './Simulations';
-import { useActions } from './useActions';
+import { useConsoleActions } from './useConsoleActions';
 
 /** Whether the signed-in person is an admin; null while their profile is on its way. */
 export function useIsAdmin() {
@@ -19,7 +19,7 @@ export function useIsAdmin() {
 }
 
 /** Where admins decide what stays. The database asks for the role again, with everything that is read or done here. */
-export default function GodViewDashboard({ onClose }: DoorProps<'adminConsole'>) {
+export default function GodViewDashboard({ onClose }: ScreenProps<'adminConsole'>) {
   const isAdmin = useIsAdmin();
   const close = useEffectEvent(onClose);
   useEffect(() => {
@@ -28,22 +28,22 @@ export default function GodViewDashboard({ onClose }: DoorProps<'adminConsole'>)
   return (
     isAdmin && (
       <ConsolePage onClose={onClose}>
-        <Console />
+        <AdminConsole />
       </ConsolePage>
     )
   );
 }
 
-function Console() {
+function AdminConsole() {
   const { wide } = useWindow();
-  const actions = useActions();
-  const figures = <Figures onRebalance={() => void actions.rebalance()} />;
+  const actions = useConsoleActions();
+  const stats = <ConsoleStats onRebalance={() => void actions.rebalance()} />;
   const simulations = <Simulations actions={actions} />;
   if (!wide) {
     return (
       <ScrollView contentContainerStyle={styles.page}>
         <Column style={styles.column}>
-          {figures}
+          {stats}
           <ModerationQueue />
           {simulations}
         </Column>
@@ -53,23 +53,23 @@ function Console() {
   return (
     <View style={styles.beside}>
       <ScrollView style={styles.queue} contentContainerStyle={styles.page}>
-        <Column max={COLUMN.browse}>
+        <Column max={COLUMN_WIDTH.browse}>
           <ModerationQueue />
         </Column>
       </ScrollView>
-      <Side>
-        {figures}
+      <SideColumn>
+        {stats}
         {simulations}
-      </Side>
+      </SideColumn>
     </View>
   );
 }
 
-function Side({ children }: { children: ReactNode }) {
-  const roles = useRoles();
+function SideColumn({ children }: { children: ReactNode }) {
+  const colors = useColors();
   return (
     <ScrollView
-      style={[styles.side, { borderLeftColor: roles.line }]}
+      style={[styles.side, { borderLeftColor: colors.line }]}
       contentContainerStyle={[styles.page, styles.column]}
     >
       {children}

@@ -1,28 +1,28 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, View, type ViewInstance } from 'react-native';
 import type { ModerationItem } from '../../data/people/moderation';
-import { openProfile } from '../../shell/doors';
 import { openEventById } from '../../shell/openEventById';
+import { openProfile } from '../../shell/screens';
 import { SPACING } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
+import { ListEndSentinel } from '../../ui/ListEndSentinel';
 import { ListStates } from '../../ui/ListStates';
-import { NearEnd } from '../../ui/NearEnd';
 import { Text } from '../../ui/Text';
-import { QueueCard } from './QueueCard';
-import { ReportedSheet } from './ReportedSheet';
-import { caseKey, useQueue } from './useQueue';
+import { ModerationCard } from './ModerationCard';
+import { ReportedContentSheet } from './ReportedContentSheet';
+import { moderationCaseKey, useModerationQueue } from './useModerationQueue';
 
 /** So many more are drawn whenever the end comes near. */
-const STEP = 30;
+const CARDS_PER_STEP = 30;
 
-const pages: Record<string, (id: string) => void> = { event: openEventById, user: openProfile };
+const openPageByType: Record<string, (id: string) => void> = { event: openEventById, user: openProfile };
 
 /** What people complained about, and what is hidden until somebody has looked. */
 export function ModerationQueue() {
   const cards = useRef(new Map<string, ViewInstance>());
-  const [drawn, setDrawn] = useState(STEP);
-  const [opened, setOpened] = useState<ModerationItem | null>(null);
-  const { items, outcomes, isMoving, state, reload, resolveMod } = useQueue((next) => {
+  const [renderedCount, setRenderedCount] = useState(CARDS_PER_STEP);
+  const [openedItem, setOpenedItem] = useState<ModerationItem | null>(null);
+  const { items, outcomes, isMoving, state, reload, resolveMod } = useModerationQueue((next) => {
     if (next) cards.current.get(next)?.focus();
   });
   return (
@@ -50,10 +50,10 @@ export function ModerationQueue() {
         onRetry={reload}
         empty="Nothing hidden — queue is clear. ✅"
       >
-        {items.slice(0, drawn).map((item) => {
-          const key = caseKey(item);
+        {items.slice(0, renderedCount).map((item) => {
+          const key = moderationCaseKey(item);
           return (
-            <QueueCard
+            <ModerationCard
               key={key}
               ref={(card) => {
                 if (card) cards.current.set(key, card);
@@ -61,18 +61,23 @@ export function ModerationQueue() {
               }}
               item={item}
               outcome={outcomes[key]}
-              onOpen={() => setOpened(item)}
+              onOpen={() => setOpenedItem(item)}
               onDecide={(action) => void resolveMod(item, action)}
             />
           );
         })}
       </ListStates>
-      {items.length > drawn && <NearEnd key={drawn} onNear={() => setDrawn(drawn + STEP)} />}
-      {opened && (
-        <ReportedSheet
-          item={opened}
-          onClose={() => setOpened(null)}
-          onVisit={pages[opened.type] && (() => pages[opened.type](opened.id))}
+      {items.length > renderedCount && (
+        <ListEndSentinel
+          key={renderedCount}
+          onNear={() => setRenderedCount(renderedCount + CARDS_PER_STEP)}
+        />
+      )}
+      {openedItem && (
+        <ReportedContentSheet
+          item={openedItem}
+          onClose={() => setOpenedItem(null)}
+          onVisit={openPageByType[openedItem.type] && (() => openPageByType[openedItem.type](openedItem.id))}
         />
       )}
     </View>

@@ -1,22 +1,22 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { RADIUS, SPACING, useRoles } from '../../theme';
+import { RADIUS, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { Terminal } from './Terminal';
-import { ACTIONS, type Action, type useActions } from './useActions';
+import { ConsoleTerminal } from './ConsoleTerminal';
+import { CONSOLE_ACTIONS, type ConsoleAction, type useConsoleActions } from './useConsoleActions';
 
-const NODES = ['Complexity', 'Game Theory', 'Psychology', 'Cybernetics', 'Summit'];
+const TOPOLOGY_NODES = ['Complexity', 'Game Theory', 'Psychology', 'Cybernetics', 'Summit'];
 
 /** The terminal, and the buttons that write into it. */
-export function Simulations({ actions }: { actions: ReturnType<typeof useActions> }) {
-  const roles = useRoles();
+export function Simulations({ actions }: { actions: ReturnType<typeof useConsoleActions> }) {
+  const colors = useColors();
   const { busy, run } = actions;
   return (
     <>
-      <Terminal isBusy={busy.includes('audit')} />
+      <ConsoleTerminal isBusy={busy.includes('audit')} />
       <View style={styles.buttons}>
-        {ACTIONS.map((action) => (
+        {CONSOLE_ACTIONS.map((action) => (
           <ActionButton
             key={action.label}
             action={action}
@@ -29,9 +29,9 @@ export function Simulations({ actions }: { actions: ReturnType<typeof useActions
         <Text variant="over" style={styles.whole}>
           SAI PhD NODES:
         </Text>
-        {NODES.map((node) => (
+        {TOPOLOGY_NODES.map((node) => (
           <View key={node} style={styles.node}>
-            <View style={[styles.dot, { backgroundColor: roles.success }]} />
+            <View style={[styles.dot, { backgroundColor: colors.success }]} />
             <Text variant="small">{`NODE_${node.toUpperCase()}_STABLE`}</Text>
           </View>
         ))}
@@ -40,10 +40,18 @@ export function Simulations({ actions }: { actions: ReturnType<typeof useActions
   );
 }
 
-function ActionButton({ action, busy, onPress }: { action: Action; busy: boolean; onPress: () => void }) {
-  const roles = useRoles();
+function ActionButton({
+  action,
+  busy,
+  onPress,
+}: {
+  action: ConsoleAction;
+  busy: boolean;
+  onPress: () => void;
+}) {
+  const colors = useColors();
   const { label, icon, color, framed } = action;
-  const ink = roles.softInk(color);
+  const ink = colors.softInk(color);
   return (
     <PressableScale
       accessibilityLabel={label}
@@ -52,7 +60,7 @@ function ActionButton({ action, busy, onPress }: { action: Action; busy: boolean
       onPress={onPress}
       style={[
         styles.button,
-        { backgroundColor: roles.soft(color), borderColor: framed ? roles.primary : 'transparent' },
+        { backgroundColor: colors.soft(color), borderColor: framed ? colors.primary : 'transparent' },
       ]}
     >
       {busy ? (

@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native';
-import { counted, grouped } from '../../core/text/grouped';
+import { groupThousands, pluralize } from '../../core/text/numbers';
 import type { Gift } from '../../data/economy/monetizationService';
-import { RADIUS, SPACING, useRoles } from '../../theme';
+import { RADIUS, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 
-const ICONS: Record<string, string> = { legend: 'award', heat: 'zap' };
+const ICON_BY_TIER: Record<string, string> = { legend: 'award', heat: 'zap' };
 
 interface Props {
   gift: Gift;
@@ -15,29 +15,29 @@ interface Props {
 }
 
 export function GiftCell({ gift, selected, onPress }: Props) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
     <PressableScale
       accessibilityRole="radio"
-      accessibilityLabel={`${gift.name}, ${counted(gift.coin_cost, 'coin')}`}
+      accessibilityLabel={`${gift.name}, ${pluralize(gift.coin_cost, 'coin')}`}
       accessibilityState={{ checked: selected }}
       onPress={onPress}
       style={[
         styles.cell,
         {
-          backgroundColor: selected ? roles.tint : roles.fill,
-          borderColor: selected ? roles.primary : 'transparent',
+          backgroundColor: selected ? colors.tint : colors.fill,
+          borderColor: selected ? colors.primary : 'transparent',
         },
       ]}
     >
-      <Icon name={ICONS[gift.tier] ?? 'heart'} size={24} color={selected ? 'primaryInk' : 'muted'} />
+      <Icon name={ICON_BY_TIER[gift.tier] ?? 'heart'} size={24} color={selected ? 'primaryInk' : 'muted'} />
       <Text variant="small" color="text" center numberOfLines={1} style={styles.name}>
         {gift.name}
       </Text>
       <View style={styles.price}>
         <Icon name="database" size={13} color="muted" />
         <Text variant="caption" style={styles.figure}>
-          {grouped(gift.coin_cost)}
+          {groupThousands(gift.coin_cost)}
         </Text>
       </View>
     </PressableScale>

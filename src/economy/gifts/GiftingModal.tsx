@@ -1,26 +1,27 @@
 import { StyleSheet, View } from 'react-native';
-import { grouped } from '../../core/text/grouped';
+import { groupThousands } from '../../core/text/numbers';
 import { useIsOffline } from '../../device/network/useIsOffline';
-import { type DoorProps, openSignIn } from '../../shell/doors';
+import { openSignIn, type ScreenProps } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
 import { ROW_GAP, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
-import { choiceKeys } from '../../ui/choiceKeys';
 import { Icon } from '../../ui/Icon';
 import { InlineError } from '../../ui/InlineError';
 import { ListStates } from '../../ui/ListStates';
 import { Sheet } from '../../ui/overlay/Sheet';
+import { arrowKeyNavigation } from '../../ui/rovingFocus';
 import { Skeleton } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
-import { openTopUp } from '../openTopUp';
+import { openCoinShop } from '../openCoinShop';
 import { GiftCell } from './GiftCell';
-import { useGifts } from './useGifts';
+import { useSendGift } from './useSendGift';
 
 /** Thanks a host with a gift that is paid with bought coins. */
-export default function GiftingModal({ host, eventId, onClose }: DoorProps<'gift'>) {
+export default function GiftingModal({ host, eventId, onClose }: ScreenProps<'gift'>) {
   const userId = useAuth().user?.id;
   const title = `Send Gift to @${host.username || 'Host'}`;
-  if (userId) return <Gifts userId={userId} title={title} host={host} eventId={eventId} onClose={onClose} />;
+  if (userId)
+    return <GiftPicker userId={userId} title={title} host={host} eventId={eventId} onClose={onClose} />;
   return (
     <Sheet title={title} onClose={onClose}>
       <Button label="Sign in" onPress={() => openSignIn()} />
@@ -28,11 +29,11 @@ export default function GiftingModal({ host, eventId, onClose }: DoorProps<'gift
   );
 }
 
-type GiftsProps = DoorProps<'gift'> & { userId: string; title: string };
+type GiftPickerProps = ScreenProps<'gift'> & { userId: string; title: string };
 
-function Gifts({ userId, title, host, eventId, onClose }: GiftsProps) {
+function GiftPicker({ userId, title, host, eventId, onClose }: GiftPickerProps) {
   const isOffline = useIsOffline();
-  const { gifts, balances, selected, select, isSending, send } = useGifts({
+  const { gifts, balances, selected, select, isSending, send } = useSendGift({
     userId,
     hostId: host.id,
     eventId,
@@ -52,7 +53,7 @@ function Gifts({ userId, title, host, eventId, onClose }: GiftsProps) {
               <Text variant="caption">Your Coins:</Text>
               <Icon name="database" size={16} color="primaryInk" />
               <Text variant="number" style={styles.coins}>
-                {balances.value ? grouped(balances.value.coins) : '…'}
+                {balances.value ? groupThousands(balances.value.coins) : '…'}
               </Text>
               <Button
                 kind="ghost"
@@ -60,7 +61,7 @@ function Gifts({ userId, title, host, eventId, onClose }: GiftsProps) {
                 icon="chevron-right"
                 iconAt="end"
                 haptic="medium"
-                onPress={() => openTopUp(userId, 'Could not open payment portal.')}
+                onPress={() => openCoinShop(userId, 'Could not open payment portal.')}
               />
             </View>
           )}
@@ -80,10 +81,10 @@ function Gifts({ userId, title, host, eventId, onClose }: GiftsProps) {
         label="The gift shop is"
         onRetry={gifts.reload}
         empty="There are no gifts at the moment."
-        skeleton={<Loading />}
+        skeleton={<LoadingGifts />}
       >
         {!!gifts.value?.length && (
-          <View role="radiogroup" aria-label="Gifts" {...choiceKeys} style={styles.grid}>
+          <View role="radiogroup" aria-label="Gifts" {...arrowKeyNavigation} style={styles.grid}>
             {gifts.value.map((gift) => (
               <GiftCell
                 key={gift.id}
@@ -99,13 +100,13 @@ function Gifts({ userId, title, host, eventId, onClose }: GiftsProps) {
   );
 }
 
-const Loading = () => (
+const LoadingGifts = () => (
   <View style={styles.grid}>
     <Text variant="caption" style={styles.whole}>
       Loading gift vault...
     </Text>
-    {['30%', '30%', '30%'].map((width, at) => (
-      <Skeleton key={at} width={width as '30%'} height={104} radius={18} />
+    {['30%', '30%', '30%'].map((width, index) => (
+      <Skeleton key={index} width={width as '30%'} height={104} radius={18} />
     ))}
   </View>
 );

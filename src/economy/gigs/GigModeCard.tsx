@@ -2,20 +2,20 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useToday } from '../../core/hooks/useMinute';
 import type { GigPost } from '../../data/economy/market';
-import { integrityScore } from '../../data/progress/integrity';
-import { awayText } from '../../data/ranking/discoveryManager';
+import { toIntegrityScore } from '../../data/progress/integrity';
+import { distanceText } from '../../data/ranking/discoveryManager';
 import { useCurrency } from '../../device/useCurrency';
 import { ReportButton } from '../../eventkit/ReportButton';
-import { openProfile } from '../../shell/doors';
-import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { openProfile } from '../../shell/screens';
+import { alpha, RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { useAim } from '../../ui/useAim';
-import { whenText } from '../bookings/booking';
-import { gigCategory } from './gigCategories';
+import { useMisTapGuard } from '../../ui/useMisTapGuard';
+import { scheduledTimeText } from '../bookings/bookingText';
+import { gigCategoryOf } from './gigCategories';
 
 interface Props {
   gig: GigPost;
@@ -28,16 +28,16 @@ interface Props {
 
 /** A small paid job: others take it, and whoever posted it sees who did. */
 export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
-  const roles = useRoles();
+  const colors = useColors();
   const [isAccepting, setAccepting] = useState(false);
   const money = useCurrency().format;
   const today = useToday();
   const [isWhole, setWhole] = useState(false);
-  const isMeant = useAim(gig.id);
-  const { color, icon } = gigCategory(gig.category);
+  const isMeant = useMisTapGuard(gig.id);
+  const { color, icon } = gigCategoryOf(gig.category);
   const isOwn = gig.takers !== null;
   const isAccepted = gig.is_accepted || isAccepting;
-  const ink = roles.softInk(color);
+  const ink = colors.softInk(color);
 
   async function accept() {
     if (isAccepted || !isMeant(false)) return;
@@ -52,8 +52,8 @@ export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
       style={[
         styles.card,
         {
-          backgroundColor: roles.surface,
-          borderColor: isAccepted ? alpha(roles.success, 0.5) : roles.edge,
+          backgroundColor: colors.surface,
+          borderColor: isAccepted ? alpha(colors.success, 0.5) : colors.edge,
         },
       ]}
     >
@@ -66,7 +66,7 @@ export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
         onPress={() => setWhole(!isWhole)}
         style={styles.top}
       >
-        <View aria-hidden style={[styles.sign, { backgroundColor: roles.soft(color) }]}>
+        <View aria-hidden style={[styles.sign, { backgroundColor: colors.soft(color) }]}>
           <Icon name={icon} size={20} color={ink} />
         </View>
         <View style={styles.text}>
@@ -83,14 +83,14 @@ export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
           <View style={styles.fact}>
             <Icon name="map-pin" size={14} color={ink} />
             <Text variant="label" color={ink}>
-              {gig.distance_km === null ? '? km' : awayText(gig.distance_km)}
+              {gig.distance_km === null ? '? km' : distanceText(gig.distance_km)}
             </Text>
           </View>
         )}
         <View style={[styles.fact, styles.when]}>
           <Icon name="clock" size={14} color="muted" />
           <Text variant="label" numberOfLines={3} style={styles.shrinks}>
-            {whenText(gig.time_window, gig.created_at, today)}
+            {scheduledTimeText(gig.time_window, gig.created_at, today)}
           </Text>
         </View>
         {!isOwn && (
@@ -104,16 +104,16 @@ export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
             <Text variant="label" numberOfLines={1} style={styles.shrinks}>
               {gig.username}
             </Text>
-            <Icon name="shield" size={13} color={roles.ink('#06b6d4')} />
-            <Text variant="label" color={roles.ink('#06b6d4')}>
-              {integrityScore(gig.social_integrity_score)}
+            <Icon name="shield" size={13} color={colors.ink('#06b6d4')} />
+            <Text variant="label" color={colors.ink('#06b6d4')}>
+              {toIntegrityScore(gig.social_integrity_score)}
             </Text>
           </PressableScale>
         )}
       </View>
       {gig.takers && gig.takers.length > 0 && (
         <View style={styles.takers}>
-          <Icon name="check" size={16} color={roles.ink(roles.success)} />
+          <Icon name="check" size={16} color={colors.ink(colors.success)} />
           {gig.takers.map((taker) => (
             <PressableScale
               key={taker.id}
@@ -134,8 +134,8 @@ export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
           {isHidden ? 'Others don’t find it while you hide.' : 'Nobody has taken it yet.'}
         </Text>
       )}
-      <View style={[styles.foot, { borderTopColor: roles.line }]}>
-        <Text variant="number" color={roles.ink(roles.success)} style={styles.text}>
+      <View style={[styles.foot, { borderTopColor: colors.line }]}>
+        <Text variant="number" color={colors.ink(colors.success)} style={styles.text}>
           {money(gig.pay_rands ?? 0)}
         </Text>
         {!isOwn && <ReportButton kind="gig" id={gig.id} what={`gig ${gig.title}`} />}
@@ -149,7 +149,7 @@ export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
         ) : (
           <Button
             kind="soft"
-            color={isAccepted ? roles.success : undefined}
+            color={isAccepted ? colors.success : undefined}
             icon={isAccepted ? 'check' : undefined}
             label={isAccepted ? 'Accepted' : 'Accept Gig'}
             haptic="select"

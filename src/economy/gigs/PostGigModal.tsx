@@ -1,21 +1,21 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
-import { useFault } from '../../core/hooks/useFault';
-import { plainAmount } from '../../core/money/amount';
-import { tell } from '../../core/tell';
-import { MOST } from '../../core/text/limits';
-import { isPay, Market } from '../../data/economy/market';
-import { settlePayments } from '../../data/economy/payOnce';
-import { outdated } from '../../data/kit/outdated';
+import { useFormProblem } from '../../core/hooks/useFormProblem';
+import { normalizeAmount } from '../../core/money/amount';
+import { MAX_LENGTHS } from '../../core/text/limits';
+import { showToast } from '../../core/toast';
+import { isValidPay, Marketplace } from '../../data/economy/market';
+import { confirmPendingPayments } from '../../data/economy/payOnce';
+import { invalidate } from '../../data/kit/invalidate';
 import { MessageBox } from '../../shell/session/MessageBox';
 import { useAuth } from '../../shell/session/useAuth';
 import { ROW_GAP, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ChoiceTile } from '../../ui/ChoiceTile';
-import { choiceKeys } from '../../ui/choiceKeys';
-import { Group } from '../../ui/form/Group';
+import { FieldGroup } from '../../ui/form/FieldGroup';
 import { Sheet } from '../../ui/overlay/Sheet';
+import { arrowKeyNavigation } from '../../ui/rovingFocus';
 import { TextField } from '../../ui/TextField';
 import { GIG_CATEGORIES, type GigCategory } from './gigCategories';
 
@@ -25,48 +25,49 @@ interface Props {
   onPostSuccess?: (category: GigCategory) => void;
 }
 
-const EMPTY = { title: '', description: '', pay: '', when: '', category: 'moving' as GigCategory };
+const EMPTY_GIG_FORM = { title: '', description: '', pay: '', when: '', category: 'moving' as GigCategory };
 
 /** Offers a small paid job to others. */
 export function PostGigModal({ onClose, onPostSuccess }: Props) {
   const userId = useAuth().user?.id;
-  const [typed, setTyped] = useState(EMPTY);
+  const [form, setForm] = useState(EMPTY_GIG_FORM);
   const [called, setCalled] = useState('');
-  const [fault, setFault] = useFault<{ text: string; isPay?: boolean } | null>(null);
-  const lacks = (text: string) => !!fault && !text.trim();
+  const [problem, setProblem] = useFormProblem<{ text: string; isPay?: boolean } | null>(null);
+  const lacks = (text: string) => !!problem && !text.trim();
   const [isPosting, startPosting, endPosting] = useBusy();
-  const put = (change: Partial<typeof EMPTY>) => setTyped((now) => ({ ...now, ...change }));
+  const put = (change: Partial<typeof EMPTY_GIG_FORM>) => setForm((now) => ({ ...now, ...change }));
 
   useEffect(() => {
     if (!userId) return;
-    void settlePayments(userId, 'gig').then((wasMade) => {
+    void confirmPendingPayments(userId, 'gig').then((wasMade) => {
       if (!wasMade) return;
-      outdated('booking', { providerId: userId }); // the list below shows it
-      tell('Your last gig did arrive: it stands in the marketplace.');
+      invalidate('booking', { providerId: userId }); // the list below shows it
+      showToast('Your last gig did arrive: it stands in the marketplace.');
     });
   }, [userId]);
 
   async function handlePost() {
-    const [title, description, pay] = [typed.title, typed.description, typed.pay].map((text) => text.trim());
+    const [title, description, pay] = [form.title, form.description, form.pay].map((text) => text.trim());
     if (!title || !description || !pay)
-      return setFault({ text: 'Title, description and pay are required.', isPay: !pay });
-    const rand = Number(plainAmount(pay));
-    if (!isPay(rand)) return setFault({ text: 'Type the pay as an amount, such as 500.', isPay: true });
-    if (!userId) return setFault({ text: 'You must be signed in to post a gig.' });
+      return setProblem({ text: 'Title, description and pay are required.', isPay: !pay });
+    const rand = Number(normalizeAmount(pay));
+    if (!isValidPay(rand))
+      return setProblem({ text: 'Type the pay as an amount, such as 500.', isPay: true });
+    if (!userId) return setProblem({ text: 'You must be signed in to post a gig.' });
     if (!startPosting()) return;
-    setFault(null);
+    setProblem(null);
     const gig = {
       title,
       description,
-      category: typed.category,
+      category: form.category,
       pay_rands: rand,
-      time_window: typed.when.trim() || 'Flexible',
+      time_window: form.when.trim() || 'Flexible',
     };
     setCalled(called || title);
-    const { isStored, reason } = await Market.postGig(userId, gig, called || title);
+    const { isStored, reason } = await Marketplace.postGig(userId, gig, called || title);
     endPosting();
-    if (!isStored) return setFault({ text: reason ?? 'Could not post gig' });
-    onPostSuccess?.(typed.category);
+    if (!isStored) return setProblem({ text: reason ?? 'Could not post gig' });
+    onPostSuccess?.(form.category);
     onClose();
   }
 
@@ -74,11 +75,11 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
     <Sheet
       title="POST A GIG"
       onClose={onClose}
-      closeOnVeil={!typed.title && !typed.description}
-      isUnsaved={!!(typed.title || typed.description) && !isPosting}
+      closeOnBackdrop={!form.title && !form.description}
+      isUnsaved={!!(form.title || form.description) && !isPosting}
       footer={
         <>
-          <MessageBox error={fault?.text} />
+          <MessageBox error={problem?.text} />
           <Button label="POST GIG" busy={isPosting} onPress={() => void handlePost()} />
         </>
       }
@@ -87,33 +88,33 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
         <TextField
           label="Title *"
           placeholder="What do you need help with?"
-          most={MOST['gig_posts.title']}
-          fault={lacks(typed.title)}
-          value={typed.title}
+          most={MAX_LENGTHS['gig_posts.title']}
+          hasError={lacks(form.title)}
+          value={form.title}
           onChangeText={(title) => put({ title })}
         />
-        <Group label="Category">
-          <View role="radiogroup" aria-label="Category" {...choiceKeys} style={styles.tiles}>
+        <FieldGroup label="Category">
+          <View role="radiogroup" aria-label="Category" {...arrowKeyNavigation} style={styles.tiles}>
             {GIG_CATEGORIES.map(({ key, label, icon }) => (
               <ChoiceTile
                 key={key}
                 role="radio"
                 icon={icon}
                 label={label}
-                selected={key === typed.category}
+                selected={key === form.category}
                 onPress={() => put({ category: key })}
                 style={styles.quarter}
               />
             ))}
           </View>
-        </Group>
+        </FieldGroup>
         <TextField
           label="Description *"
           placeholder="Give more details about the task..."
           multiline
-          most={MOST['gig_posts.description']}
-          fault={lacks(typed.description)}
-          value={typed.description}
+          most={MAX_LENGTHS['gig_posts.description']}
+          hasError={lacks(form.description)}
+          value={form.description}
           onChangeText={(description) => put({ description })}
         />
         <View style={styles.row}>
@@ -122,16 +123,16 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
             placeholder="e.g. 500"
             inputMode="decimal"
             maxLength={12}
-            fault={fault?.isPay}
-            value={typed.pay}
+            hasError={problem?.isPay}
+            value={form.pay}
             onChangeText={(pay) => put({ pay })}
             style={styles.half}
           />
           <TextField
             label="Time Window"
             placeholder="e.g. Sat 10am"
-            most={MOST['gig_posts.time_window']}
-            value={typed.when}
+            most={MAX_LENGTHS['gig_posts.time_window']}
+            value={form.when}
             onChangeText={(when) => put({ when })}
             style={styles.half}
           />

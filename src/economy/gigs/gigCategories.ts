@@ -8,5 +8,5 @@ export const GIG_CATEGORIES = [
 
 export type GigCategory = (typeof GIG_CATEGORIES)[number]['key'];
 
-export const gigCategory = (key: string) =>
+export const gigCategoryOf = (key: string) =>
   GIG_CATEGORIES.find((category) => category.key === key) ?? GIG_CATEGORIES[0];

@@ -1,17 +1,17 @@
 import { StyleSheet, View } from 'react-native';
 import type { ServiceNode } from '../../data/economy/market';
 import { starRating } from '../../data/economy/trustLedger';
-import { integrityScore } from '../../data/progress/integrity';
-import { awayText } from '../../data/ranking/discoveryManager';
+import { toIntegrityScore } from '../../data/progress/integrity';
+import { distanceText } from '../../data/ranking/discoveryManager';
 import { useCurrency } from '../../device/useCurrency';
-import { openProfile } from '../../shell/doors';
-import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { openProfile } from '../../shell/screens';
+import { RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { Pill } from '../../ui/Pill';
 import { PressableScale } from '../../ui/PressableScale';
-import { Stars } from '../../ui/Stars';
+import { StarRating } from '../../ui/Stars';
 import { StatusDot } from '../../ui/StatusDot';
 import { Text } from '../../ui/Text';
 
@@ -24,17 +24,17 @@ interface Props {
 
 /** What a provider does, how near they are, and how far others trusted them. */
 export function ServiceCard({ provider, isOwn, onBook }: Props) {
-  const roles = useRoles();
+  const colors = useColors();
   const money = useCurrency().format;
   const price = (rand: number | null) => (rand === null ? '?' : money(rand));
   const { username, display_name, avatar_url, service_type, distance_km, clients } = provider;
   const name = display_name || username || 'Provider';
-  const score = integrityScore(provider.social_integrity_score);
+  const score = toIntegrityScore(provider.social_integrity_score);
   return (
     <View
       role="article"
       aria-label={name}
-      style={[styles.card, { backgroundColor: roles.surface, borderColor: roles.edge }]}
+      style={[styles.card, { backgroundColor: colors.surface, borderColor: colors.edge }]}
     >
       <PressableScale
         accessibilityLabel={`Open ${name}`}
@@ -52,15 +52,15 @@ export function ServiceCard({ provider, isOwn, onBook }: Props) {
           </Text>
         </View>
         <StatusDot status={provider.available ? 'live' : 'muted'} />
-        <Text variant="label" color={provider.available ? roles.ink(roles.success) : 'muted'}>
+        <Text variant="label" color={provider.available ? colors.ink(colors.success) : 'muted'}>
           {provider.available ? 'Online' : 'Offline'}
         </Text>
       </PressableScale>
       <View style={[styles.line, styles.wrap]}>
         {!!service_type && <Pill small selected soft icon="truck" label={service_type} />}
-        <Pill small icon="map-pin" label={distance_km === null ? '? km' : awayText(distance_km)} />
+        <Pill small icon="map-pin" label={distance_km === null ? '? km' : distanceText(distance_km)} />
         <View style={styles.trust}>
-          <Stars count={starRating(score)} />
+          <StarRating count={starRating(score)} />
           <Text variant="label">
             <Text variant="label" color="muted">
               SIS{' '}
@@ -70,7 +70,7 @@ export function ServiceCard({ provider, isOwn, onBook }: Props) {
           </Text>
         </View>
       </View>
-      <View style={[styles.line, styles.foot, { borderTopColor: roles.line }]}>
+      <View style={[styles.line, styles.foot, { borderTopColor: colors.line }]}>
         <Text variant="number" numberOfLines={1} style={styles.text}>
           {price(provider.price_min)}
           <Text variant="number" color="muted">

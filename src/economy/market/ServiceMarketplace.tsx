@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
-import { tell } from '../../core/tell';
+import { showToast } from '../../core/toast';
 import type { GigPost, ServiceNode } from '../../data/economy/market';
-import type { DoorProps } from '../../shell/doors';
-import { COLUMN, GUTTER, PAGE_END } from '../../theme';
-import { Column, useColumn } from '../../ui/Column';
+import type { ScreenProps } from '../../shell/screens';
+import { COLUMN_WIDTH, GUTTER, PAGE_BOTTOM_SPACE } from '../../theme';
+import { Column, useColumnWidth } from '../../ui/Column';
 import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';
 import { IconButton } from '../../ui/IconButton';
@@ -16,23 +16,23 @@ import { Text } from '../../ui/Text';
 import { BookingModal } from '../bookings/BookingModal';
 import { GigModeCard } from '../gigs/GigModeCard';
 import { PostGigModal } from '../gigs/PostGigModal';
-import { MarketHead } from './MarketHead';
+import { MarketHeader } from './MarketHeader';
 import { ServiceCard } from './ServiceCard';
-import { useIsListed } from './useIsListed';
-import { RADII, useMarket } from './useMarket';
+import { useIsListedInMarket } from './useIsListedInMarket';
+import { RADIUS_OPTIONS, useMarket } from './useMarket';
 
 /** From this column on, two cards stand side by side. */
-const TWO_FROM = 700;
+const TWO_COLUMN_MIN_WIDTH = 700;
 
 /** Who helps with a move or an event, and small paid jobs. */
-export default function ServiceMarketplace({ onClose }: DoorProps<'services'>) {
+export default function ServiceMarketplace({ onClose }: ScreenProps<'services'>) {
   return (
     <Sheet
       kind="full"
       label="Service Nodes"
       scroll={false}
       padded={false}
-      width={COLUMN.browse}
+      width={COLUMN_WIDTH.browse}
       onClose={onClose}
       header={
         <View style={styles.header}>
@@ -41,7 +41,7 @@ export default function ServiceMarketplace({ onClose }: DoorProps<'services'>) {
         </View>
       }
     >
-      <Column max={COLUMN.browse} style={styles.page}>
+      <Column max={COLUMN_WIDTH.browse} style={styles.page}>
         <MarketList />
       </Column>
     </Sheet>
@@ -49,10 +49,10 @@ export default function ServiceMarketplace({ onClose }: DoorProps<'services'>) {
 }
 
 function MarketList() {
-  const isListed = useIsListed();
+  const isListed = useIsListedInMarket();
   const market = useMarket();
-  const column = useColumn();
-  const columns = column >= TWO_FROM ? 2 : 1;
+  const column = useColumnWidth();
+  const columns = column >= TWO_COLUMN_MIN_WIDTH ? 2 : 1;
   // One alone in its row is no wider than the others.
   const width = columns > 1 ? (column - 3 * GUTTER) / 2 : undefined;
   const [provider, setProvider] = useState<ServiceNode | null>(null);
@@ -64,7 +64,7 @@ function MarketList() {
     <ServiceCard
       provider={offer}
       isOwn={offer.user_id === userId}
-      onBook={(chosen) => market.openForm(() => setProvider(chosen))}
+      onBook={(selected) => market.openForm(() => setProvider(selected))}
     />
   );
   const gigCard = (gig: GigPost) => (
@@ -72,7 +72,7 @@ function MarketList() {
       gig={gig}
       isHidden={!isListed}
       onAccept={market.acceptGig}
-      onClose={(closed) => void market.closeGig(closed)}
+      onClose={(gig) => void market.closeGig(gig)}
     />
   );
 
@@ -90,13 +90,13 @@ function MarketList() {
         columnWrapperStyle={columns > 1 && styles.pair}
         ListHeaderComponent={
           <View>
-            <MarketHead market={market} onPostGig={() => setPosting(true)} />
+            <MarketHeader market={market} onPostGig={() => setPosting(true)} />
             {list.state === 'error' && list.rows.length > 0 && (
               <InlineError title="Could not load the latest" onRetry={list.reload} style={styles.fault} />
             )}
           </View>
         }
-        ListEmptyComponent={<Nothing market={market} />}
+        ListEmptyComponent={<EmptyMarket market={market} />}
         onEndReached={list.more}
         onEndReachedThreshold={1}
         refreshControl={<PullToRefresh refreshing={list.isRefreshing} onRefresh={list.refresh} />}
@@ -115,7 +115,7 @@ function MarketList() {
         <PostGigModal
           onClose={() => setPosting(false)}
           onPostSuccess={(category) => {
-            tell('Gig posted successfully!', 'success');
+            showToast('Gig posted successfully!', 'success');
             // Whoever doesn't find it there posts it again.
             market.setTab(category === 'crew' ? 'Event Logistics' : 'Moving Help');
             gigs.refresh();
@@ -127,8 +127,8 @@ function MarketList() {
 }
 
 /** Why the list is empty: it is on its way, could not be read, or there is nothing around. */
-function Nothing({ market }: { market: ReturnType<typeof useMarket> }) {
-  const { isGigMode, radius, isPlaced } = market;
+function EmptyMarket({ market }: { market: ReturnType<typeof useMarket> }) {
+  const { isGigMode, radius, hasLocation } = market;
   const { state, reload, part } = isGigMode ? market.gigs : market.offers;
   if (state === 'error')
     return (
@@ -146,8 +146,8 @@ function Nothing({ market }: { market: ReturnType<typeof useMarket> }) {
         ))}
       </View>
     );
-  const where = isPlaced ? ` within ${radius}` : '';
-  const wider = isPlaced && RADII[RADII.indexOf(radius) + 1];
+  const where = hasLocation ? ` within ${radius}` : '';
+  const wider = hasLocation && RADIUS_OPTIONS[RADIUS_OPTIONS.indexOf(radius) + 1];
   const action = wider
     ? { label: `Look within ${wider}`, kind: 'small' as const, onPress: () => market.setRadius(wider) }
     : undefined;
@@ -175,12 +175,12 @@ const styles = StyleSheet.create({
     gap: 4,
     minHeight: 52,
     width: '100%',
-    maxWidth: COLUMN.browse,
+    maxWidth: COLUMN_WIDTH.browse,
     alignSelf: 'center',
     paddingHorizontal: 4,
   },
   page: { flex: 1, minHeight: 0 },
-  list: { paddingHorizontal: GUTTER, paddingTop: 4, paddingBottom: PAGE_END },
+  list: { paddingHorizontal: GUTTER, paddingTop: 4, paddingBottom: PAGE_BOTTOM_SPACE },
   pair: { gap: GUTTER },
   cell: { paddingBottom: GUTTER },
   fault: { marginBottom: 12 },

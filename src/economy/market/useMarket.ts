@@ -1,29 +1,29 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { tell } from '../../core/tell';
-import { type GigPost, Market, type MarketTab, type ServiceNode } from '../../data/economy/market';
-import { keyOf } from '../../data/kit/cacheKeys';
+import { showToast } from '../../core/toast';
+import { type GigPost, Marketplace, type MarketTab, type ServiceNode } from '../../data/economy/market';
+import { queryKey } from '../../data/kit/cacheKeys';
 import { QueryCache } from '../../data/kit/queryCache';
-import { useOutdated } from '../../data/kit/useOutdated';
-import { type Kept, usePages } from '../../data/kit/usePages';
-import { servicesRefusal } from '../../data/people/age';
-import { tellRefusal } from '../../eventkit/answer/tellTooYoung';
-import { openSignIn } from '../../shell/doors';
+import { useCacheRevision } from '../../data/kit/useCacheRevision';
+import { type PersistedList, usePages } from '../../data/kit/usePages';
+import { servicesAgeRefusal } from '../../data/people/age';
+import { showRsvpRefusal } from '../../eventkit/rsvp/ageLimitPrompts';
+import { openSignIn } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
-import { confirm } from '../../ui/overlay/ask';
-import { useReturns } from '../../ui/useReturns';
-import { useMarketSpot } from './useMarketSpot';
+import { showConfirm } from '../../ui/overlay/prompts';
+import { useResumeCount } from '../../ui/useResumeCount';
+import { useMarketLocation } from './useMarketLocation';
 
-export const RADII = ['1km', '5km', '10km', '25km'] as const;
-export type Radius = (typeof RADII)[number];
+export const RADIUS_OPTIONS = ['1km', '5km', '10km', '25km'] as const;
+export type RadiusOption = (typeof RADIUS_OPTIONS)[number];
 
 /** What was read of this part of a list stays for the time without a connection, and stands there at once the next time. */
-const keptIn = <T>(key: string): Kept<T> => ({
+const cachedListAt = <T>(key: string): PersistedList<T> => ({
   read: () => QueryCache.getStale<T[]>(key),
   save: (rows) => QueryCache.set(key, rows),
 });
 
-const PAGE = 30;
-const MOST = 300;
+const PAGE_SIZE = 30;
+const MAX_ROWS = 300;
 
 /** The two lists of the marketplace; the one in sight alone is read. */
 export function useMarket() {
@@ -31,32 +31,36 @@ export function useMarket() {
   const userId = user?.id ?? null;
   const [isGigMode, setGigMode] = useState(false);
   const [tab, setTab] = useState<MarketTab>('Moving Help');
-  const [radius, setRadius] = useState<Radius>('10km');
-  const place = useMarketSpot();
-  const part = { tab, radiusKm: Number.parseInt(radius, 10), spot: userId ? place.spot : null };
+  const [radius, setRadius] = useState<RadiusOption>('10km');
+  const location = useMarketLocation();
+  const part = { tab, radiusKm: Number.parseInt(radius, 10), spot: userId ? location.spot : null };
   const partKey = JSON.stringify(part);
-  const options = { part: partKey, size: PAGE, most: MOST };
+  const options = { part: partKey, size: PAGE_SIZE, most: MAX_ROWS };
   const offers = usePages<ServiceNode>(
     isGigMode ? null : `offers ${userId}`,
-    (page) => Market.offers(part, page),
-    { ...options, kept: keptIn(`offers ${userId} ${partKey}`) },
+    (page) => Marketplace.offers(part, page),
+    { ...options, persisted: cachedListAt(`offers ${userId} ${partKey}`) },
   );
-  const gigs = usePages<GigPost>(isGigMode ? `gigs ${userId}` : null, (page) => Market.gigs(part, page), {
-    ...options,
-    kept: keptIn(`gigs ${userId} ${partKey}`),
-  });
+  const gigs = usePages<GigPost>(
+    isGigMode ? `gigs ${userId}` : null,
+    (page) => Marketplace.gigs(part, page),
+    {
+      ...options,
+      persisted: cachedListAt(`gigs ${userId} ${partKey}`),
+    },
+  );
 
   // The viewer's hub and bookings open above the list, which says the same when they close. In a pocket it hears of nothing.
-  const changes = useOutdated(keyOf('market')) + useReturns();
-  const readAnew = useEffectEvent(() => (isGigMode ? gigs : offers).reload());
+  const changes = useCacheRevision(queryKey('market')) + useResumeCount();
+  const refetch = useEffectEvent(() => (isGigMode ? gigs : offers).reload());
   useEffect(() => {
-    if (changes) readAnew();
+    if (changes) refetch();
   }, [changes]);
 
   /** Tells minors before they fill in a form that the database would refuse. */
   function isOldEnough() {
-    const refusal = servicesRefusal(profile, new Date());
-    if (refusal) tellRefusal(refusal, 'warning');
+    const refusal = servicesAgeRefusal(profile, new Date());
+    if (refusal) showRsvpRefusal(refusal, 'warning');
     return !refusal;
   }
 
@@ -69,9 +73,9 @@ export function useMarket() {
     radius,
     setRadius,
     /** Without it the radius leaves nobody out. */
-    isPlaced: !!part.spot,
-    find: place.find,
-    isFinding: place.isFinding,
+    hasLocation: !!part.spot,
+    find: location.find,
+    isFinding: location.isFinding,
     offers,
     gigs,
 
@@ -84,15 +88,16 @@ export function useMarket() {
     /** Whether it is stored that the viewer takes this gig. */
     async acceptGig(gig: GigPost) {
       if (!userId) {
-        tell('Sign in to accept gigs', 'info');
+        showToast('Sign in to accept gigs', 'info');
         return false;
       }
       if (!isOldEnough()) return false;
-      const { isStored, reason } = await Market.acceptGig(gig.id, userId);
-      if (isStored) tell(`Gig accepted! Contact ${gig.username || 'poster'}`, 'success');
-      else if (isStored === undefined) tell('Could not accept this gig. Check your connection.', 'error');
+      const { isStored, reason } = await Marketplace.acceptGig(gig.id, userId);
+      if (isStored) showToast(`Gig accepted! Contact ${gig.username || 'poster'}`, 'success');
+      else if (isStored === undefined)
+        showToast('Could not accept this gig. Check your connection.', 'error');
       else {
-        tellRefusal(`Could not accept this gig. ${reason ?? 'It may be taken off the list.'}`);
+        showRsvpRefusal(`Could not accept this gig. ${reason ?? 'It may be taken off the list.'}`);
         gigs.reload();
       }
       return !!isStored;
@@ -103,16 +108,16 @@ export function useMarket() {
       // With the card go the names of who counts on it.
       const isSure =
         !takers.length ||
-        (await confirm({
+        (await showConfirm({
           title: 'Close this gig?',
           message: `Others no longer find it. Taken by ${takers.join(', ')}: write to them if it is off.`,
           action: 'Close it',
         }));
       if (!isSure) return;
       const showAgain = gigs.hide(gig.id);
-      if (await Market.closeGig(gig.id)) return gigs.remove(gig.id);
+      if (await Marketplace.closeGig(gig.id)) return gigs.remove(gig.id);
       showAgain();
-      tell('Could not close this gig. Please try again.', 'error');
+      showToast('Could not close this gig. Please try again.', 'error');
     },
   };
 }

@@ -1,17 +1,17 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { useOptimistic } from '../../core/hooks/useOptimistic';
-import { tell } from '../../core/tell';
+import { useOptimisticWrite } from '../../core/hooks/useOptimisticWrite';
+import { showToast } from '../../core/toast';
 import { AnalyticsManager } from '../../data/business/analyticsManager';
-import { Market } from '../../data/economy/market';
+import { Marketplace } from '../../data/economy/market';
 import { TrustLedger } from '../../data/economy/trustLedger';
-import { keyOf } from '../../data/kit/cacheKeys';
-import { outdated } from '../../data/kit/outdated';
-import { useOutdated } from '../../data/kit/useOutdated';
+import { queryKey } from '../../data/kit/cacheKeys';
+import { invalidate } from '../../data/kit/invalidate';
+import { useCacheRevision } from '../../data/kit/useCacheRevision';
 import { useRead } from '../../data/kit/useRead';
-import type { DoorProps } from '../../shell/doors';
+import type { ScreenProps } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
-import { COLUMN, GUTTER, PAGE_END, ROW_GAP } from '../../theme';
+import { COLUMN_WIDTH, GUTTER, PAGE_BOTTOM_SPACE, ROW_GAP } from '../../theme';
 import { ErrorState } from '../../ui/ErrorState';
 import { IconButton } from '../../ui/IconButton';
 import { InlineError } from '../../ui/InlineError';
@@ -19,15 +19,15 @@ import { Sheet } from '../../ui/overlay/Sheet';
 import { PullToRefresh } from '../../ui/PullToRefresh';
 import { ScreenHeader } from '../../ui/ScreenHeader';
 import { Skeleton } from '../../ui/Skeleton';
-import { useReturns } from '../../ui/useReturns';
-import { useIsListed } from '../market/useIsListed';
-import { Earnings } from './Earnings';
-import { Feedback } from './Feedback';
-import { OpenSwitch } from './OpenSwitch';
+import { useResumeCount } from '../../ui/useResumeCount';
+import { useIsListedInMarket } from '../market/useIsListedInMarket';
+import { AvailabilitySwitch } from './AvailabilitySwitch';
+import { ProviderEarnings } from './ProviderEarnings';
+import { ProviderReviews } from './ProviderReviews';
 import { ProviderSetupModal } from './ProviderSetupModal';
-import { ProviderTiles } from './ProviderTiles';
+import { ProviderStatTiles } from './ProviderStatTiles';
 
-async function readHub(userId: string) {
+async function readDashboard(userId: string) {
   const [stats, score] = await Promise.all([
     AnalyticsManager.getProviderStats(userId),
     TrustLedger.getSISScore(userId),
@@ -36,24 +36,24 @@ async function readHub(userId: string) {
 }
 
 /** What the work of a provider has brought in, and whether they take more of it. */
-export default function ProviderDashboardScreen({ onClose }: DoorProps<'providerHub'>) {
+export default function ProviderDashboardScreen({ onClose }: ScreenProps<'providerHub'>) {
   const userId = useAuth().user?.id ?? '';
-  const isListed = useIsListed();
+  const isListed = useIsListedInMarket();
   // A client may release a job while the hub stands open.
-  const part = [useOutdated(keyOf('provider_stats', userId)), useReturns()].join(' ');
-  const { state, value, reload, change } = useRead(userId, () => readHub(userId), part);
+  const part = [useCacheRevision(queryKey('provider_stats', userId)), useResumeCount()].join(' ');
+  const { state, value, reload, change } = useRead(userId, () => readDashboard(userId), part);
   const [isSettingUp, setSettingUp] = useState(false);
   const [isToggling, setToggling] = useState(false);
-  const write = useOptimistic();
+  const write = useOptimisticWrite();
   const stats = value?.stats;
 
-  const readAnew = () => outdated('booking', { providerId: userId });
+  const readAnew = () => invalidate('booking', { providerId: userId });
 
   async function toggle() {
     if (!stats || isToggling) return;
     const isOpen = !stats.isAvailable;
     if (isOpen && !stats.isSetUp) {
-      tell('First say what you do and what it costs.', 'info');
+      showToast('First say what you do and what it costs.', 'info');
       return setSettingUp(true);
     }
     const show = (isAvailable: boolean) => () =>
@@ -62,14 +62,14 @@ export default function ProviderDashboardScreen({ onClose }: DoorProps<'provider
     const isStored = await write({
       apply: show(isOpen),
       async write() {
-        const { isStored, reason } = await Market.saveOffer({ user_id: userId, available: isOpen });
+        const { isStored, reason } = await Marketplace.saveOffer({ user_id: userId, available: isOpen });
         if (!isStored) throw new Error(reason ?? 'Failed to update status');
         return true;
       },
       undo: show(!isOpen),
     });
     setToggling(false);
-    if (isStored) tell(isOpen ? "You're now Open for Business!" : 'Status set to Offline', 'success');
+    if (isStored) showToast(isOpen ? "You're now Open for Business!" : 'Status set to Offline', 'success');
   }
 
   return (
@@ -103,16 +103,16 @@ export default function ProviderDashboardScreen({ onClose }: DoorProps<'provider
         {state === 'error' && value && <InlineError title="Could not load the latest" onRetry={reload} />}
         {stats && value ? (
           <>
-            <OpenSwitch
+            <AvailabilitySwitch
               isOpen={stats.isAvailable}
               isSetUp={stats.isSetUp}
               isListed={isListed}
               isBusy={isToggling}
               onToggle={() => void toggle()}
             />
-            <Earnings stats={stats} onSetUp={() => setSettingUp(true)} />
-            <ProviderTiles stats={stats} score={value.score} />
-            <Feedback reviews={stats.recentReviews} />
+            <ProviderEarnings stats={stats} onSetUp={() => setSettingUp(true)} />
+            <ProviderStatTiles stats={stats} score={value.score} />
+            <ProviderReviews reviews={stats.recentReviews} />
           </>
         ) : state === 'error' ? (
           <ErrorState
@@ -133,7 +133,7 @@ export default function ProviderDashboardScreen({ onClose }: DoorProps<'provider
         <ProviderSetupModal
           userId={userId}
           onClose={() => setSettingUp(false)}
-          onSaveSuccess={() => tell('Settings updated', 'success')}
+          onSaveSuccess={() => showToast('Settings updated', 'success')}
         />
       )}
     </Sheet>
@@ -141,7 +141,7 @@ export default function ProviderDashboardScreen({ onClose }: DoorProps<'provider
 }
 
 const styles = StyleSheet.create({
-  header: { width: '100%', maxWidth: COLUMN.feed, alignSelf: 'center' },
-  page: { gap: ROW_GAP, paddingHorizontal: GUTTER, paddingTop: 4, paddingBottom: PAGE_END },
+  header: { width: '100%', maxWidth: COLUMN_WIDTH.feed, alignSelf: 'center' },
+  page: { gap: ROW_GAP, paddingHorizontal: GUTTER, paddingTop: 4, paddingBottom: PAGE_BOTTOM_SPACE },
   loading: { gap: ROW_GAP },
 });

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
-import { useFault } from '../../core/hooks/useFault';
-import { plainAmount } from '../../core/money/amount';
-import { isPay, Market, SERVICE_TYPES } from '../../data/economy/market';
+import { useFormProblem } from '../../core/hooks/useFormProblem';
+import { normalizeAmount } from '../../core/money/amount';
+import { isValidPay, Marketplace, SERVICE_TYPES } from '../../data/economy/market';
 import { useRead } from '../../data/kit/useRead';
 import type { Row } from '../../data/records';
 import { MessageBox } from '../../shell/session/MessageBox';
@@ -11,7 +11,7 @@ import { ROW_GAP } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ChipRow } from '../../ui/ChipRow';
 import { ErrorState } from '../../ui/ErrorState';
-import { Group } from '../../ui/form/Group';
+import { FieldGroup } from '../../ui/form/FieldGroup';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { SkeletonRows } from '../../ui/Skeleton';
 import { TextField } from '../../ui/TextField';
@@ -28,8 +28,8 @@ const TITLE = 'PROVIDER SETTINGS';
 
 /** What the signed-in person offers, for how much, and whether others find it. */
 export function ProviderSetupModal(props: Props) {
-  const { state, value, reload } = useRead(props.userId, () => Market.ownOffer(props.userId));
-  if (value !== undefined) return <OfferForm offer={value} {...props} />;
+  const { state, value, reload } = useRead(props.userId, () => Marketplace.ownOffer(props.userId));
+  if (value !== undefined) return <ServiceOfferForm offer={value} {...props} />;
   return (
     <Sheet title={TITLE} onClose={props.onClose}>
       {state === 'error' ? (
@@ -48,41 +48,41 @@ export function ProviderSetupModal(props: Props) {
   );
 }
 
-const typedPrice = (rand: number | null | undefined) => (rand ? String(rand) : '');
+const toPriceInput = (rand: number | null | undefined) => (rand ? String(rand) : '');
 
-function OfferForm({
+function ServiceOfferForm({
   offer,
   userId,
   onClose,
   onSaveSuccess,
 }: Props & { offer: Row<'service_nodes'> | null }) {
   const [type, setType] = useState<string | null>(offer ? offer.service_type : SERVICE_TYPES[0]);
-  const [min, setMin] = useState(typedPrice(offer?.price_min));
-  const [max, setMax] = useState(typedPrice(offer?.price_max));
+  const [min, setMin] = useState(toPriceInput(offer?.price_min));
+  const [max, setMax] = useState(toPriceInput(offer?.price_max));
   const [isAvailable, setAvailable] = useState(offer?.available ?? true);
-  const [error, setError] = useFault<string>('');
+  const [error, setError] = useFormProblem<string>('');
   const [isSaving, startSaving, endSaving] = useBusy();
   const isChanged =
     type !== (offer ? offer.service_type : SERVICE_TYPES[0]) ||
-    min !== typedPrice(offer?.price_min) ||
-    max !== typedPrice(offer?.price_max) ||
+    min !== toPriceInput(offer?.price_min) ||
+    max !== toPriceInput(offer?.price_max) ||
     isAvailable !== (offer?.available ?? true);
-  const isPrice = (typed: string) => typed.trim() !== '' && isPay(Number(plainAmount(typed)));
+  const isPrice = (text: string) => text.trim() !== '' && isValidPay(Number(normalizeAmount(text)));
 
   async function handleSave() {
     if (!min.trim() || !max.trim()) return setError('Price range is required.');
     if (!type) return setError('Choose what you offer.');
     if (!isPrice(min) || !isPrice(max)) return setError('Type both prices as amounts, such as 350.');
-    if (!Number(plainAmount(max))) return setError('Your highest price is above 0.');
-    if (Number(plainAmount(min)) > Number(plainAmount(max)))
+    if (!Number(normalizeAmount(max))) return setError('Your highest price is above 0.');
+    if (Number(normalizeAmount(min)) > Number(normalizeAmount(max)))
       return setError('Your lowest price is above your highest.');
     if (!startSaving()) return;
     setError('');
-    const { isStored, reason } = await Market.saveOffer({
+    const { isStored, reason } = await Marketplace.saveOffer({
       user_id: userId,
       service_type: type,
-      price_min: Number(plainAmount(min)),
-      price_max: Number(plainAmount(max)),
+      price_min: Number(normalizeAmount(min)),
+      price_max: Number(normalizeAmount(max)),
       available: isAvailable,
     });
     endSaving();
@@ -97,7 +97,7 @@ function OfferForm({
       placeholder={example}
       inputMode="decimal"
       maxLength={12}
-      fault={!!error && !isPrice(value)}
+      hasError={!!error && !isPrice(value)}
       value={value}
       onChangeText={onChange}
       style={styles.price}
@@ -116,7 +116,7 @@ function OfferForm({
       }
     >
       <View style={styles.form}>
-        <Group label="Service Type">
+        <FieldGroup label="Service Type">
           <ChipRow
             label="Service Type"
             wrap
@@ -124,7 +124,7 @@ function OfferForm({
             value={type}
             onChange={setType}
           />
-        </Group>
+        </FieldGroup>
         <View style={styles.prices}>
           {price('Min Price (R)', 'e.g. 100', min, setMin)}
           {price('Max Price (R)', 'e.g. 500', max, setMax)}

@@ -1,20 +1,20 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { tell } from '../../core/tell';
+import { showToast } from '../../core/toast';
 import { TrustLedger } from '../../data/economy/trustLedger';
 import { ROYAL_THRESHOLD } from '../../data/economy/vibeEconomyEngine';
 import { useAuth } from '../../shell/session/useAuth';
-import { GOLD, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { GOLD, RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { GlassView } from '../../ui/glass/GlassView';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import type { OfWallet } from './useWallet';
+import type { WalletSectionProps } from './useWallet';
 
 /** The Voru Score and how far people trust its owner; what that brings unfolds. */
-export function BalanceCard({ wallet }: OfWallet) {
-  const roles = useRoles();
+export function BalanceCard({ wallet }: WalletSectionProps) {
+  const colors = useColors();
   const { profile } = useAuth();
   const [isOpen, setOpen] = useState(false);
   const { value: trust } = wallet.trust;
@@ -42,11 +42,11 @@ export function BalanceCard({ wallet }: OfWallet) {
             accessibilityLabel={`Social Integrity Tier: ${tier.tier}, ${trust} of 100`}
             accessibilityState={{ expanded: isOpen }}
             onPress={() => setOpen(!isOpen)}
-            style={[styles.tier, { borderLeftColor: roles.line }]}
+            style={[styles.tier, { borderLeftColor: colors.line }]}
           >
             <View style={[styles.line, styles.wrapping]}>
               <View style={[styles.badge, { backgroundColor: tier.color }]}>
-                <Text variant="over" color={roles.on(tier.color)}>
+                <Text variant="over" color={colors.on(tier.color)}>
                   {tier.tier}
                 </Text>
               </View>
@@ -64,7 +64,7 @@ export function BalanceCard({ wallet }: OfWallet) {
       </View>
       {!!score && score >= ROYAL_THRESHOLD && (
         <View style={[styles.badge, styles.royal]}>
-          <Text variant="over" color={roles.on(GOLD)}>
+          <Text variant="over" color={colors.on(GOLD)}>
             Sovereign status active
           </Text>
         </View>
@@ -76,7 +76,7 @@ export function BalanceCard({ wallet }: OfWallet) {
           </Text>
           {tier.perks.map((perk) => (
             <View key={perk} style={styles.line}>
-              <Icon name="check" size={16} color={roles.ink(roles.success)} />
+              <Icon name="check" size={16} color={colors.ink(colors.success)} />
               <Text variant="cardBody" style={styles.shrink}>
                 {perk}
               </Text>
@@ -88,13 +88,13 @@ export function BalanceCard({ wallet }: OfWallet) {
         <Button
           kind="smallOutline"
           label="UPGRADE TIER"
-          onPress={() => tell('Upgrade to Royal tier with Voru Score >= 1000')}
+          onPress={() => showToast('Upgrade to Royal tier with Voru Score >= 1000')}
           style={styles.button}
         />
         <Button
           kind="smallQuiet"
           label="MINT DETAILS"
-          onPress={() => tell(`Voru Score: ${score ?? 0} · Tier: ${tier?.tier ?? 'Standard'}`)}
+          onPress={() => showToast(`Voru Score: ${score ?? 0} · Tier: ${tier?.tier ?? 'Standard'}`)}
           style={styles.button}
         />
       </View>

@@ -1,34 +1,34 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { feature } from '../../core/settings/features';
-import { CAN_PULL } from '../../device/pull';
-import type { DoorProps } from '../../shell/doors';
+import { HAS_PULL_TO_REFRESH } from '../../device/pullToRefresh';
 import { MembersOnly } from '../../shell/MembersOnly';
+import type { ScreenProps } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
-import { GUTTER, PAGE_END, SPACING } from '../../theme';
+import { GUTTER, PAGE_BOTTOM_SPACE, SPACING } from '../../theme';
 import { Column } from '../../ui/Column';
 import { IconButton } from '../../ui/IconButton';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PullToRefresh } from '../../ui/PullToRefresh';
-import { Resting } from '../../ui/Resting';
-import { TabStrip } from '../../ui/TabStrip';
+import { ScrollableTabs } from '../../ui/ScrollableTabs';
+import { Suspendable } from '../../ui/Suspendable';
 import { BalanceCard } from './BalanceCard';
-import { Earnings } from './Earnings';
-import { Gigs } from './Gigs';
-import { Movements } from './Movements';
+import { ScoreTransactions } from './ScoreTransactions';
 import { useWallet } from './useWallet';
+import { WalletBalances } from './WalletBalances';
+import { WalletBookings } from './WalletBookings';
 
 const TABS = [
-  { key: 'gigs', label: 'Gigs', icon: 'briefcase', Page: Gigs },
-  { key: 'xp', label: 'XP Ledger', icon: 'zap', Page: Movements },
-  { key: 'gifting', label: 'Gifting & Earnings', icon: 'gift', Page: Earnings },
+  { key: 'gigs', label: 'Gigs', icon: 'briefcase', Page: WalletBookings },
+  { key: 'xp', label: 'XP Ledger', icon: 'zap', Page: ScoreTransactions },
+  { key: 'gifting', label: 'Gifting & Earnings', icon: 'gift', Page: WalletBalances },
 ] as const;
-type Tab = (typeof TABS)[number]['key'];
+type WalletTab = (typeof TABS)[number]['key'];
 
 /** Everything of the signed-in person that counts like money. */
-export default function WalletScreen({ onClose }: DoorProps<'wallet'>) {
+export default function WalletScreen({ onClose }: ScreenProps<'wallet'>) {
   const userId = useAuth().user?.id;
-  if (userId) return <Wallet userId={userId} onClose={onClose} />;
+  if (userId) return <WalletContent userId={userId} onClose={onClose} />;
   return (
     <Sheet kind="full" title="Movement Wallet" onClose={onClose}>
       <MembersOnly icon="wallet-outline" material />
@@ -36,16 +36,16 @@ export default function WalletScreen({ onClose }: DoorProps<'wallet'>) {
   );
 }
 
-function Wallet({ userId, onClose }: { userId: string; onClose: () => void }) {
+function WalletContent({ userId, onClose }: { userId: string; onClose: () => void }) {
   const { refreshProfile } = useAuth();
   const wallet = useWallet(userId);
-  const [tab, setTab] = useState<Tab>('gigs');
+  const [tab, setTab] = useState<WalletTab>('gigs');
   // What was done since the app was opened has moved the score, and so has a job that is released meanwhile.
   const renewScore = useEffectEvent(refreshProfile);
   useEffect(() => void renewScore(), [wallet.changes]);
   const tabs = TABS.filter(({ key }) => key !== 'gifting' || feature('gifting'));
-  const [visited, setVisited] = useState<readonly Tab[]>(['gigs']);
-  const open = (next: Tab) => {
+  const [visited, setVisited] = useState<readonly WalletTab[]>(['gigs']);
+  const open = (next: WalletTab) => {
     setTab(next);
     if (!visited.includes(next)) setVisited([...visited, next]);
   };
@@ -74,20 +74,20 @@ function Wallet({ userId, onClose }: { userId: string; onClose: () => void }) {
       <ScrollView
         contentContainerStyle={styles.page}
         refreshControl={
-          CAN_PULL ? (
+          HAS_PULL_TO_REFRESH ? (
             <PullToRefresh refreshing={isReading && !!wallet.bookings.value} onRefresh={refresh} />
           ) : undefined
         }
       >
         <Column style={styles.column}>
           <BalanceCard wallet={wallet} />
-          <TabStrip items={tabs} value={tab} label="Wallet" bleed={GUTTER} onChange={open} />
+          <ScrollableTabs items={tabs} value={tab} label="Wallet" bleed={GUTTER} onChange={open} />
           {tabs.map(
             ({ key, Page }) =>
               visited.includes(key) && (
-                <Resting key={key} on={key !== tab}>
+                <Suspendable key={key} on={key !== tab}>
                   <Page wallet={wallet} />
-                </Resting>
+                </Suspendable>
               ),
           )}
         </Column>
@@ -97,6 +97,6 @@ function Wallet({ userId, onClose }: { userId: string; onClose: () => void }) {
 }
 
 const styles = StyleSheet.create({
-  page: { paddingTop: SPACING.xs, paddingBottom: PAGE_END },
+  page: { paddingTop: SPACING.xs, paddingBottom: PAGE_BOTTOM_SPACE },
   column: { gap: GUTTER, paddingHorizontal: GUTTER },
 });

@@ -1,26 +1,26 @@
 import { StyleSheet, View } from 'react-native';
-import { readTonight } from '../../data/events/feeds/tonight';
+import { readEventTonight } from '../../data/events/feeds/eventTonight';
 import { useRead } from '../../data/kit/useRead';
-import type { EventSection } from '../../shell/slots';
-import { alpha, SIGNAL, SPACING, useRoles } from '../../theme';
+import type { EventSlotProps } from '../../shell/slots';
+import { alpha, SIGNAL_COLORS, SPACING, useColors } from '../../theme';
 import { GlassView } from '../../ui/glass/GlassView';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { buildEventRecap, type RecapTone } from './eventRecap';
 
 /** A solid night has the theme's own colour. */
-const TONES: Record<RecapTone, { color?: string; icon: string }> = {
-  real: { color: SIGNAL.success, icon: 'check-circle' },
+const STYLE_BY_TONE: Record<RecapTone, { color?: string; icon: string }> = {
+  real: { color: SIGNAL_COLORS.success, icon: 'check-circle' },
   solid: { icon: 'users' },
-  soft: { color: SIGNAL.warning, icon: 'trending-down' },
+  soft: { color: SIGNAL_COLORS.warning, icon: 'trending-down' },
   none: { color: '#9ca3af', icon: 'moon' },
 };
 
 /** Afterwards: how many checked in, against how many had locked in. At a small party many come and don't. */
-export default function EventRecapCard({ event, userId }: Pick<EventSection, 'event' | 'userId'>) {
-  const roles = useRoles();
-  const { state, value } = useRead(event.id, () => readTonight(event.id, userId, 'came'));
-  const door = useRead(`${event.id} door`, () => readTonight(event.id, userId, 'door'));
+export default function EventRecapCard({ event, userId }: Pick<EventSlotProps, 'event' | 'userId'>) {
+  const colors = useColors();
+  const { state, value } = useRead(event.id, () => readEventTonight(event.id, userId, 'came'));
+  const door = useRead(`${event.id} door`, () => readEventTonight(event.id, userId, 'door'));
   const recap = buildEventRecap({
     door: door.value,
     rsvpd: event.going,
@@ -31,8 +31,8 @@ export default function EventRecapCard({ event, userId }: Pick<EventSection, 'ev
   // What the event itself knows leaves out whoever was let in at the door alone: a full night would read as a flop.
   if (state === 'error' || door.state === 'error' || (!showed && !rsvpd)) return null;
   const isReading = state === 'loading' || door.state === 'loading';
-  const { color = roles.primary, icon } = TONES[tone];
-  const ink = verdict ? roles.ink(color) : roles.text;
+  const { color = colors.primary, icon } = STYLE_BY_TONE[tone];
+  const ink = verdict ? colors.ink(color) : colors.text;
   const third = noShows
     ? { value: String(noShows), label: 'Not checked in' }
     : overflow
@@ -67,12 +67,12 @@ export default function EventRecapCard({ event, userId }: Pick<EventSection, 'ev
             ...(showed || verdict ? [{ value: String(showed), label: 'Checked in', ink }] : []),
             { value: String(rsvpd), label: 'Locked in' },
             third,
-          ].map((figure) => (
-            <View key={figure.label} style={styles.figure}>
-              <Text variant="title" color={figure.ink ?? 'text'} accessibilityRole="text" numberOfLines={1}>
-                {figure.value}
+          ].map((stat) => (
+            <View key={stat.label} style={styles.figure}>
+              <Text variant="title" color={stat.ink ?? 'text'} accessibilityRole="text" numberOfLines={1}>
+                {stat.value}
               </Text>
-              <Text variant="caption">{figure.label}</Text>
+              <Text variant="caption">{stat.label}</Text>
             </View>
           ))}
         </View>

@@ -14,22 +14,27 @@ export interface EventRecap {
   tone: RecapTone;
 }
 
-const MOST = 80;
-const HALF = 50;
+const HIGH_SHOW_RATE_PERCENT = 80;
+const FAIR_SHOW_RATE_PERCENT = 50;
 /** With fewer answers a share says nothing. */
-const ENOUGH = 5;
+const MIN_RATED_RSVPS = 5;
 
-const countOf = (value: unknown) => Math.max(0, Number(value) || 0);
+const toNonNegative = (value: unknown) => Math.max(0, Number(value) || 0);
 
-function verdictOf(showed: number, rsvpd: number, rate: number | null): Pick<EventRecap, 'verdict' | 'tone'> {
+function recapVerdictOf(
+  showed: number,
+  rsvpd: number,
+  rate: number | null,
+): Pick<EventRecap, 'verdict' | 'tone'> {
   if (showed === 0) return { verdict: 'No verified turnout', tone: 'none' };
-  if (rate !== null && rate >= MOST) return { verdict: 'Delivered — the room was real', tone: 'real' };
-  if (rate !== null && rate >= HALF) return { verdict: 'Solid turnout', tone: 'solid' };
-  if (rate !== null && rsvpd >= ENOUGH) return { verdict: 'Hype outran reality', tone: 'soft' };
+  if (rate !== null && rate >= HIGH_SHOW_RATE_PERCENT)
+    return { verdict: 'Delivered — the room was real', tone: 'real' };
+  if (rate !== null && rate >= FAIR_SHOW_RATE_PERCENT) return { verdict: 'Solid turnout', tone: 'solid' };
+  if (rate !== null && rsvpd >= MIN_RATED_RSVPS) return { verdict: 'Hype outran reality', tone: 'soft' };
   return { verdict: `${showed} showed up`, tone: 'solid' };
 }
 
-interface Counts {
+interface RecapCounts {
   rsvpd?: unknown;
   showed?: unknown;
   vibes?: unknown;
@@ -38,8 +43,12 @@ interface Counts {
 }
 
 /** Who said they would come, held against who came. */
-export function buildEventRecap(counts: Counts = {}): EventRecap {
-  const [rsvpd, showed, vibes] = [countOf(counts.rsvpd), countOf(counts.showed), countOf(counts.vibes)];
+export function buildEventRecap(counts: RecapCounts = {}): EventRecap {
+  const [rsvpd, showed, vibes] = [
+    toNonNegative(counts.rsvpd),
+    toNonNegative(counts.showed),
+    toNonNegative(counts.vibes),
+  ];
   const showRate = rsvpd ? Math.round((100 * showed) / rsvpd) : null;
   const recap = {
     rsvpd,
@@ -48,9 +57,9 @@ export function buildEventRecap(counts: Counts = {}): EventRecap {
     showRate,
     noShows: Math.max(0, rsvpd - showed),
     overflow: Math.max(0, showed - rsvpd),
-    ...verdictOf(showed, rsvpd, showRate),
+    ...recapVerdictOf(showed, rsvpd, showRate),
   };
-  if (counts.door === undefined || countOf(counts.door)) return recap;
+  if (counts.door === undefined || toNonNegative(counts.door)) return recap;
   // A host who lets friends in by sight has no list of who came: what is missing there says nothing about the event.
   const isBad = recap.tone === 'soft' || recap.tone === 'none';
   return { ...recap, noShows: 0, ...(isBad && { verdict: '', showRate: null }) };

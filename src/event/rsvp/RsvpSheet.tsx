@@ -1,29 +1,29 @@
 import { useEvent } from '../../eventkit/eventStore';
-import type { DoorProps } from '../../shell/doors';
+import type { ScreenProps } from '../../shell/screens';
 import { Sheet } from '../../ui/overlay/Sheet';
-import { AnswerChoice } from './AnswerChoice';
-import { AnswerSaved } from './AnswerSaved';
-import { ConfirmAnswer } from './ConfirmAnswer';
-import { useRsvp } from './useRsvp';
+import { ConfirmRsvp } from './ConfirmRsvp';
+import { RsvpChoices } from './RsvpChoices';
+import { SavedRsvp } from './SavedRsvp';
+import { useRsvpSheet } from './useRsvpSheet';
 
 /** Are you going? And then the ticket. */
-export default function RsvpSheet({ onClose, ...given }: DoorProps<'rsvp'>) {
+export default function RsvpSheet({ onClose, ...params }: ScreenProps<'rsvp'>) {
   // It may be moved or called off while somebody makes up their mind.
-  const event = useEvent(given.event);
-  const rsvp = useRsvp({ ...given, event });
+  const event = useEvent(params.event);
+  const rsvp = useRsvpSheet({ ...params, event });
   const { saved } = rsvp;
   return (
     <Sheet
       label={`RSVP: ${event.title || 'Yolv'}`}
       header={null}
-      footer={!saved && <ConfirmAnswer rsvp={rsvp} />}
+      footer={!saved && <ConfirmRsvp rsvp={rsvp} />}
       step={saved ? 'saved' : 'choice'}
       onClose={onClose}
     >
       {saved ? (
-        <AnswerSaved event={event} saved={saved} rsvp={rsvp} onClose={onClose} />
+        <SavedRsvp event={event} saved={saved} rsvp={rsvp} onClose={onClose} />
       ) : (
-        <AnswerChoice event={event} rsvp={rsvp} onClose={onClose} />
+        <RsvpChoices event={event} rsvp={rsvp} onClose={onClose} />
       )}
     </Sheet>
   );

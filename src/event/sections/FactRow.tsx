@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { ROW_GAP, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
@@ -18,10 +18,10 @@ interface FactRowProps {
 
 /** The facts that every visitor looks for: an icon in a disc, a strong line, and a quiet one below it. */
 export function FactRow({ icon, title, children, endIcon, label, onPress }: FactRowProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const content = (
     <>
-      <View style={[styles.disc, { backgroundColor: roles.tint }]}>
+      <View style={[styles.disc, { backgroundColor: colors.tint }]}>
         <Icon name={icon} size={18} color="primaryInk" />
       </View>
       <View style={styles.text}>
@@ -29,7 +29,7 @@ export function FactRow({ icon, title, children, endIcon, label, onPress }: Fact
         {children}
       </View>
       {endIcon && onPress && (
-        <View style={[styles.end, { backgroundColor: roles.fill }]}>
+        <View style={[styles.end, { backgroundColor: colors.fill }]}>
           <Icon name={endIcon} size={18} color="text" />
         </View>
       )}

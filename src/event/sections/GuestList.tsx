@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
-import { capital, guestName, isCardOfGuest } from '../../data/sport/talentConfig';
-import { openDoor, openProfile } from '../../shell/doors';
-import type { EventSection } from '../../shell/slots';
-import { GUTTER, SPACING, useRoles } from '../../theme';
+import { capitalize, guestName, isGuestsOwnCard } from '../../data/sport/talentConfig';
+import { openProfile, openScreen } from '../../shell/screens';
+import type { EventSlotProps } from '../../shell/slots';
+import { GUTTER, SPACING, useColors } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Icon } from '../../ui/Icon';
 import { InlineError } from '../../ui/InlineError';
@@ -10,16 +10,16 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Rail } from '../../ui/Rail';
 import { SectionHeader } from '../../ui/SectionHeader';
 import { Text } from '../../ui/Text';
-import type { EventGuest, Hype } from '../guests';
-import { useGuests } from '../useGuests';
+import type { EventGuest, GuestHype } from '../guestHype';
+import { useEventGuests } from '../useEventGuests';
 
 /** Who plays, performs or judges. Without anybody only the organiser sees it, to name them. */
-export default function GuestList({ event, userId, rights }: EventSection) {
-  const { state, guests, hypeOf, cheer, leave, reload } = useGuests(event.id, userId);
+export default function GuestList({ event, userId, rights }: EventSlotProps) {
+  const { state, guests, hypeOf, cheer, leave, reload } = useEventGuests(event.id, userId);
   const canManage = rights.isOrganiser;
   const isMissing = state === 'error';
   if (!guests.length && !canManage && !isMissing) return null;
-  const manage = () => void openDoor('eventGuests', { event, onChanged: reload });
+  const manage = () => void openScreen('eventGuests', { event, onChanged: reload });
   return (
     <View>
       <SectionHeader
@@ -55,25 +55,25 @@ export default function GuestList({ event, userId, rights }: EventSection) {
 
 interface GuestCardProps {
   guest: EventGuest;
-  hype: Hype;
+  hype: GuestHype;
   onHype: () => void;
   /** It is the viewer's own. */
   onLeave?: () => void;
 }
 
 function GuestCard({ guest, hype, onHype, onLeave }: GuestCardProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const { player, player_id, user_id, profile, role, team_side } = guest;
   const name = guestName(guest);
-  const part = [role, team_side].flatMap((word) => (word ? [capital(word)] : [])).join(' · ');
-  const ink = hype.mine ? roles.softInk(roles.danger) : roles.muted;
+  const part = [role, team_side].flatMap((label) => (label ? [capitalize(label)] : [])).join(' · ');
+  const ink = hype.mine ? colors.softInk(colors.danger) : colors.muted;
   const open = player_id
-    ? () => void openDoor('talent', { playerId: player_id })
+    ? () => void openScreen('talent', { playerId: player_id })
     : user_id
       ? () => void openProfile(user_id, profile ?? undefined)
       : null;
   return (
-    <View style={[styles.card, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
+    <View style={[styles.card, { backgroundColor: colors.surface, borderColor: colors.edge }]}>
       <PressableScale
         disabled={!open}
         accessibilityLabel={part ? `${name}, ${part}` : name}
@@ -82,7 +82,7 @@ function GuestCard({ guest, hype, onHype, onLeave }: GuestCardProps) {
       >
         <Avatar
           name={name}
-          url={(isCardOfGuest(guest) && player?.photo_url) || profile?.avatar_url}
+          url={(isGuestsOwnCard(guest) && player?.photo_url) || profile?.avatar_url}
           size={54}
         />
         <Text variant="row" numberOfLines={1} center>
@@ -99,7 +99,7 @@ function GuestCard({ guest, hype, onHype, onLeave }: GuestCardProps) {
         accessibilityState={{ selected: hype.mine }}
         hitSlop={7}
         onPress={onHype}
-        style={[styles.hype, { backgroundColor: hype.mine ? roles.soft(roles.danger) : roles.fill }]}
+        style={[styles.hype, { backgroundColor: hype.mine ? colors.soft(colors.danger) : colors.fill }]}
       >
         <Icon name={hype.mine ? 'heart' : 'heart-outline'} material size={14} color={ink} />
         <Text variant="label" color={ink}>

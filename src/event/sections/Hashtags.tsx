@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
 import { EVENT_TAG_MAP } from '../../data/events/eventTags';
 import { SPACING } from '../../theme';
-import type { OfPage } from '../useEventPage';
+import type { EventPageProps } from '../useEventPage';
 import { MetaChip } from './MetaChip';
 
 /** The event's own tags as people write them; what is good to know stands among its facts, in words. */
-export function Hashtags({ page: { event } }: OfPage) {
+export function Hashtags({ page: { event } }: EventPageProps) {
   const tags = event.tags?.filter((tag) => !Object.hasOwn(EVENT_TAG_MAP, tag));
   if (!tags?.length) return null;
   return (

@@ -1,39 +1,39 @@
 import { StyleSheet, View } from 'react-native';
 import { feature } from '../../core/settings/features';
-import { grouped } from '../../core/text/grouped';
+import { groupThousands } from '../../core/text/numbers';
 import { useRead } from '../../data/kit/useRead';
 import { BlockManager } from '../../data/people/blockManager';
-import { wholeScore } from '../../data/people/ranks';
+import { floorScore } from '../../data/people/ranks';
 import { eventStore } from '../../eventkit/eventStore';
-import { useGuestTap } from '../../eventkit/useGuestTap';
-import { openConversation, openDoor, openProfile, type Person } from '../../shell/doors';
-import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { useContinueAfterSignIn } from '../../eventkit/useContinueAfterSignIn';
+import { openConversation, openProfile, openScreen, type Person } from '../../shell/screens';
+import { ROW_GAP, SPACING, useColors } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { useLargeText } from '../../ui/useLargeText';
-import type { OfPage } from '../useEventPage';
+import { useIsTextLarge } from '../../ui/useIsTextLarge';
+import type { EventPageProps } from '../useEventPage';
 
 /** Who invites, and the ways to them. */
-export function OrganiserRow({ page }: OfPage) {
-  const roles = useRoles();
-  const isLarge = useLargeText();
-  const { event, userId, rights, standing } = page;
+export function OrganiserRow({ page }: EventPageProps) {
+  const colors = useColors();
+  const isLarge = useIsTextLarge();
+  const { event, userId, rights, standing: viewerStatus } = page;
   const host = event.profiles;
   const name = host?.username;
   const who = name || 'organizer';
   /** Somebody whom the viewer may not meet: there is no page to open, and nobody to follow. */
-  const isUnmet = host === null;
+  const isHidden = host === null;
   // A friend may have sent it: nobody walks unawares into the party of whom they have blocked.
-  const blocker = isUnmet ? userId : null;
+  const blocker = isHidden ? userId : null;
   const { value: isBlocked } = useRead(
     `${blocker} ${event.author_id}`,
     async () => !!blocker && !!event.author_id && BlockManager.isBlocked(blocker, event.author_id),
   );
-  const guest = useGuestTap(userId, async (isAtTap) => {
+  const guest = useContinueAfterSignIn(userId, async (isAtTap) => {
     if (!isAtTap) return;
     // They may follow them already: the same tap would end that.
     await page.refresh();
@@ -50,7 +50,7 @@ export function OrganiserRow({ page }: OfPage) {
     <View style={[styles.row, isLarge && styles.close]}>
       <PressableScale
         accessibilityLabel={`View ${who}'s profile`}
-        disabled={!event.author_id || isUnmet}
+        disabled={!event.author_id || isHidden}
         onPress={open}
         scaleTo={0.98}
         style={styles.host}
@@ -58,7 +58,7 @@ export function OrganiserRow({ page }: OfPage) {
         <View>
           <Avatar name={name} url={host?.avatar_url} size={36} />
           {host?.is_verified && (
-            <View style={[styles.tick, { backgroundColor: roles.background }]}>
+            <View style={[styles.tick, { backgroundColor: colors.background }]}>
               <Icon name="check-decagram" material size={15} color="primaryInk" />
             </View>
           )}
@@ -71,17 +71,17 @@ export function OrganiserRow({ page }: OfPage) {
             <View style={styles.score}>
               <Icon name="zap" size={13} color="primaryInk" />
               <Text variant="caption" style={styles.figure}>
-                {grouped(wholeScore(host.vibe_score))}
+                {groupThousands(floorScore(host.vibe_score))}
               </Text>
             </View>
           )}
         </View>
       </PressableScale>
-      {!rights.isOrganiser && !!event.author_id && !isUnmet && (
+      {!rights.isOrganiser && !!event.author_id && !isHidden && (
         <Button
-          kind={standing.isFollowing ? 'smallQuiet' : 'smallSoft'}
-          label={standing.isFollowing ? 'Following' : 'Follow'}
-          accessibilityLabel={`${standing.isFollowing ? 'Following, unfollow' : 'Follow'} ${who}`}
+          kind={viewerStatus.isFollowing ? 'smallQuiet' : 'smallSoft'}
+          label={viewerStatus.isFollowing ? 'Following' : 'Follow'}
+          accessibilityLabel={`${viewerStatus.isFollowing ? 'Following, unfollow' : 'Follow'} ${who}`}
           onPress={follow}
         />
       )}
@@ -100,7 +100,7 @@ export function OrganiserRow({ page }: OfPage) {
           label={`Gift ${who}`}
           size={40}
           iconSize={18}
-          onPress={() => openDoor('gift', { host: person, eventId: event.id })}
+          onPress={() => openScreen('gift', { host: person, eventId: event.id })}
         />
       )}
     </View>

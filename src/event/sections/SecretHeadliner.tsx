@@ -1,25 +1,25 @@
 import { StyleSheet, View } from 'react-native';
-import { alpha, SPACING, useRoles } from '../../theme';
+import { alpha, SPACING, useColors } from '../../theme';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { GlassView } from '../../ui/glass/GlassView';
 import { Icon } from '../../ui/Icon';
 import { ProgressBar } from '../../ui/ProgressBar';
 import { Text } from '../../ui/Text';
-import { headliner } from '../headliner';
-import type { OfPage } from '../useEventPage';
+import { headlinerRevealOf } from '../headlinerReveal';
+import type { EventPageProps } from '../useEventPage';
 
-const GOLD = '#fbbf24';
+const GOLD_COLOR = '#fbbf24';
 
 /** An act that is named once enough people are going. */
-export function SecretHeadliner({ page: { event, isOver, isCancelled } }: OfPage) {
-  const roles = useRoles();
+export function SecretHeadliner({ page: { event, isOver, isCancelled } }: EventPageProps) {
+  const colors = useColors();
   if (!event.secret_act) return null;
-  const { threshold, isRevealed, percent, left } = headliner(event);
+  const { threshold, isRevealed, percent, left } = headlinerRevealOf(event);
   // What was never revealed stays a secret.
   if ((isOver || isCancelled) && !isRevealed) return null;
-  const gold = roles.ink(GOLD);
+  const gold = colors.ink(GOLD_COLOR);
   return (
-    <GlassView style={[styles.card, isRevealed && { borderColor: alpha(GOLD, 0.6) }]}>
+    <GlassView style={[styles.card, isRevealed && { borderColor: alpha(GOLD_COLOR, 0.6) }]}>
       <View style={styles.line}>
         <Icon name={isRevealed ? 'star' : 'lock'} size={16} color={isRevealed ? gold : 'muted'} />
         <Text variant="row" color={isRevealed ? gold : 'text'}>

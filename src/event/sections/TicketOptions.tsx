@@ -1,42 +1,44 @@
 import { StyleSheet, View } from 'react-native';
-import type { Money } from '../../core/money/currency';
+import type { FormatMoney } from '../../core/money/currency';
 import { useCurrency } from '../../device/useCurrency';
-import { ticketOptions, ticketPrices } from '../../eventkit/eventText';
-import { type Priced, priceOnSale } from '../../eventkit/tiers';
-import { SPACING, useRoles } from '../../theme';
+import { parseTicketPrices, ticketOptions } from '../../eventkit/eventText';
+import { availablePrices, type PricedEvent } from '../../eventkit/tiers';
+import { SPACING, useColors } from '../../theme';
 import { Section } from '../../ui/section/Section';
 import { Text } from '../../ui/Text';
-import type { OfPage } from '../useEventPage';
+import type { EventPageProps } from '../useEventPage';
 
 /** Beside tiers a plain price says what it is for. */
-const pricesOf = (event: Priced, money: Money) =>
+const ticketPricesOf = (event: PricedEvent, money: FormatMoney) =>
   ticketOptions(
-    event.rsvp_tiers?.length && !ticketPrices(event.price) ? { general: event.price } : priceOnSale(event),
+    event.rsvp_tiers?.length && !parseTicketPrices(event.price)
+      ? { general: event.price }
+      : availablePrices(event),
     money,
   );
 
 /** There are several prices to tell; one alone is the event's price, unless tiers stand beside it. */
-export function listsPrices(event: Priced) {
-  const { options, other } = pricesOf(event, String);
-  const alone = event.rsvp_tiers?.length ? 0 : 1;
-  return options.length > alone || !!other || !!options[0]?.color;
+export function hasTicketOptions(event: PricedEvent) {
+  const { options, other: otherText } = ticketPricesOf(event, String);
+  const hiddenCount = event.rsvp_tiers?.length ? 0 : 1;
+  return options.length > hiddenCount || !!otherText || !!options[0]?.color;
 }
 
 /** What each kind of ticket costs; folded away once the event is over. */
-export function TicketOptions({ page: { event, isCancelled, isOver } }: OfPage) {
-  const roles = useRoles();
+export function TicketOptions({ page: { event, isCancelled, isOver } }: EventPageProps) {
+  const colors = useColors();
   const money = useCurrency().format;
-  const { options, other } = pricesOf(event, money);
-  if (isCancelled || !listsPrices(event)) return null;
+  const { options, other: otherText } = ticketPricesOf(event, money);
+  if (isCancelled || !hasTicketOptions(event)) return null;
   const list = (
     <>
       <View style={styles.cells}>
         {options.map(({ label, amount, color }) => {
-          const ink = color && roles.ink(color);
+          const ink = color && colors.ink(color);
           return (
             <View
               key={label}
-              style={[styles.cell, options.length === 2 && styles.half, { backgroundColor: roles.fill }]}
+              style={[styles.cell, options.length === 2 && styles.half, { backgroundColor: colors.fill }]}
             >
               <Text variant="over" color={ink ?? 'muted'} numberOfLines={2}>
                 {label}
@@ -48,10 +50,12 @@ export function TicketOptions({ page: { event, isCancelled, isOver } }: OfPage) 
           );
         })}
       </View>
-      {!!other && (
-        <View style={[styles.other, options.length > 0 && { borderTopWidth: 1, borderTopColor: roles.line }]}>
+      {!!otherText && (
+        <View
+          style={[styles.other, options.length > 0 && { borderTopWidth: 1, borderTopColor: colors.line }]}
+        >
           <Text variant="over">Other Packages</Text>
-          <Text variant="cardBody">{other}</Text>
+          <Text variant="cardBody">{otherText}</Text>
         </View>
       )}
     </>
@@ -61,7 +65,7 @@ export function TicketOptions({ page: { event, isCancelled, isOver } }: OfPage) 
       <Section
         title="Ticket options"
         icon="tag"
-        invitation={options.map(({ label, amount }) => `${label} ${amount}`).join(' · ') || other}
+        invitation={options.map(({ label, amount }) => `${label} ${amount}`).join(' · ') || otherText}
         isUsed={false}
       >
         {list}

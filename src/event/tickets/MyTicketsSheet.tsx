@@ -2,17 +2,17 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useLatest } from '../../core/hooks/useLatest';
 import { useMinute, useToday } from '../../core/hooks/useMinute';
-import { type Ticket as Held, KeptTickets } from '../../data/events/door/keptTickets';
+import { type Ticket as Held, OfflineTickets } from '../../data/events/door/offlineTickets';
 import { TicketManager } from '../../data/events/door/ticketManager';
-import { isDoorShut } from '../../data/events/eventHours';
-import { ownAnswers } from '../../data/events/ownAnswers';
+import { isDoorClosed } from '../../data/events/eventHours';
+import { ownRsvps } from '../../data/events/ownRsvps';
 import type { Event } from '../../data/records';
 import { eventStore } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
-import type { DoorProps } from '../../shell/doors';
 import { openEventById } from '../../shell/openEventById';
+import type { ScreenProps } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
-import { COLUMN, GUTTER, SPACING } from '../../theme';
+import { COLUMN_WIDTH, GUTTER, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';
@@ -21,20 +21,21 @@ import { Sheet } from '../../ui/overlay/Sheet';
 import { shareOrCopy } from '../../ui/shareOrCopy';
 import { Ticket } from './Ticket';
 import { TicketRow } from './TicketRow';
-import { ticketShare } from './ticketText';
+import { ticketShareContent } from './ticketText';
 
 /** The codes for everything one is going to, the next event first. */
-export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
+export default function MyTicketsSheet({ onClose }: ScreenProps<'myTickets'>) {
   const userId = useAuth().user?.id;
   const [tickets, setTickets] = useState<Held[] | 'loading' | 'failed'>('loading');
-  const [opened, setOpened] = useState<readonly string[]>([]);
+  const [expandedIds, setExpandedIds] = useState<readonly string[]>([]);
   const today = useToday();
   const now = useMinute();
   /** Also last night's while it goes on. */
-  const isToday = (event: Event) => (event.event_date ?? today) <= today && !isDoorShut(event, now);
+  const isToday = (event: Event) => (event.event_date ?? today) <= today && !isDoorClosed(event, now);
   /** Today's tickets, or else the next one. */
   const isOpen = (event: Event, index: number) =>
-    isToday(event) || (index === 0 && Array.isArray(tickets) && !tickets.some((held) => isToday(held.event)));
+    isToday(event) ||
+    (index === 0 && Array.isArray(tickets) && !tickets.some((ticket) => isToday(ticket.event)));
   const start = useLatest();
 
   const readGoing = async () => {
@@ -51,11 +52,11 @@ export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
   const load = async () => {
     const isLatest = start();
     // What was shown here before is at hand at once, with or without signal.
-    const kept = userId ? await KeptTickets.all(userId) : [];
-    for (const { event, readAt = 0 } of kept) eventStore.learn([event], readAt);
-    if (isLatest()) setTickets(kept.length ? kept : 'loading');
+    const cachedTickets = userId ? await OfflineTickets.all(userId) : [];
+    for (const { event, readAt = 0 } of cachedTickets) eventStore.learn([event], readAt);
+    if (isLatest()) setTickets(cachedTickets.length ? cachedTickets : 'loading');
     const read = await readGoing();
-    if (isLatest() && (read || !kept.length)) setTickets(read ?? 'failed');
+    if (isLatest() && (read || !cachedTickets.length)) setTickets(read ?? 'failed');
   };
   const onViewer = useEffectEvent(load);
   useEffect(() => void onViewer(), [userId]);
@@ -69,13 +70,10 @@ export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
   useLiveEvents({ onMissed: () => void readAgain() });
   // The same where they have answered anew on another device, or a place has come free for them.
   const onAnswer = useEffectEvent(readAgain);
-  useEffect(
-    () => (userId ? ownAnswers.watch(userId, { onRow: () => void onAnswer() }) : undefined),
-    [userId],
-  );
+  useEffect(() => (userId ? ownRsvps.watch(userId, { onRow: () => void onAnswer() }) : undefined), [userId]);
 
   return (
-    <Sheet kind="full" title="My Tickets" width={COLUMN.sheet + 2 * GUTTER} onClose={onClose}>
+    <Sheet kind="full" title="My Tickets" width={COLUMN_WIDTH.sheet + 2 * GUTTER} onClose={onClose}>
       <View style={styles.list}>
         {tickets === 'loading' ? (
           <View style={styles.waiting}>
@@ -97,14 +95,14 @@ export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
           />
         ) : (
           tickets.map(({ rsvp, event }, index) =>
-            isOpen(event, index) || opened.includes(rsvp.id) ? (
+            isOpen(event, index) || expandedIds.includes(rsvp.id) ? (
               <View key={rsvp.id} style={styles.whole}>
                 <Ticket rsvp={rsvp} event={event} onOpen={() => void openEventById(event.id)}>
                   <Button
                     kind="soft"
                     icon="share-2"
                     label="Share Ticket"
-                    onPress={() => void shareOrCopy(ticketShare(rsvp, event))}
+                    onPress={() => void shareOrCopy(ticketShareContent(rsvp, event))}
                     style={styles.share}
                   />
                 </Ticket>
@@ -114,7 +112,7 @@ export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
                 key={rsvp.id}
                 rsvp={rsvp}
                 event={event}
-                onOpen={() => setOpened([...opened, rsvp.id])}
+                onOpen={() => setExpandedIds([...expandedIds, rsvp.id])}
               />
             ),
           )

@@ -1,33 +1,33 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useNow, useToday } from '../../core/hooks/useMinute';
-import type { Ticket as Held } from '../../data/events/door/keptTickets';
-import { ticketFacts } from '../../data/events/door/ownTickets';
+import type { Ticket as Held } from '../../data/events/door/offlineTickets';
+import { ticketEventOf } from '../../data/events/door/ownTickets';
 import { ticketReference } from '../../data/events/door/ticketCode';
-import { isDoorShut } from '../../data/events/eventHours';
+import { isDoorClosed } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
 import { useCurrency } from '../../device/useCurrency';
-import { openBirthday } from '../../eventkit/answer/tellTooYoung';
-import { useAgeRefusal } from '../../eventkit/answer/useAgeRefusal';
 import { EventThumb } from '../../eventkit/EventThumb';
-import { useEvent, useMarks } from '../../eventkit/eventStore';
-import { placeAndCity } from '../../eventkit/eventText';
-import { tierIcon, tierOf } from '../../eventkit/tiers';
+import { useEvent, useViewerEventState } from '../../eventkit/eventStore';
+import { venueAndCityOf } from '../../eventkit/eventText';
+import { openBirthdayField } from '../../eventkit/rsvp/ageLimitPrompts';
+import { useAgeRefusal } from '../../eventkit/rsvp/useAgeRefusal';
+import { findTier, tierIcon } from '../../eventkit/tiers';
 import { useAuth } from '../../shell/session/useAuth';
-import { GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { GUTTER, RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
-import { NearView } from '../../ui/NearView';
+import { MountNearViewport } from '../../ui/MountNearViewport';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { useWindow } from '../../ui/useWindow';
-import { Perforation } from './Perforation';
+import { TicketPerforation } from './TicketPerforation';
 import { TicketQr } from './TicketQr';
-import { holderName, ticketWhen, unpaidText } from './ticketText';
+import { ticketDateRows, ticketHolderName, unpaidText } from './ticketText';
 
-const CODE = 150;
-const PICTURE = 64;
-const SHOW = 'Your ticket — show at door';
+const QR_CODE_SIZE = 150;
+const PICTURE_SIZE = 64;
+const QR_CODE_LABEL = 'Your ticket — show at door';
 
 interface TicketProps {
   event: Event;
@@ -43,27 +43,27 @@ interface TicketProps {
 
 /** A ticket, whole and everywhere the same: what it is for, who holds it, and the code for the door. */
 export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }: TicketProps) {
-  const known = useEvent(row);
-  const event = known.auto_hidden ? ticketFacts(known) : known;
-  const roles = useRoles();
+  const latestEvent = useEvent(row);
+  const event = latestEvent.auto_hidden ? ticketEventOf(latestEvent) : latestEvent;
+  const colors = useColors();
   const money = useCurrency().format;
-  const holder = holderName(useAuth());
+  const holder = ticketHolderName(useAuth());
   const tooYoung = useAgeRefusal(event);
-  const tier = tierOf(event, rsvp?.tier_id);
-  const isPast = useNow((now) => isDoorShut(event, now));
+  const tier = findTier(event, rsvp?.tier_id);
+  const isPast = useNow((now) => isDoorClosed(event, now));
   const state =
     event.status === 'cancelled' || event.status === 'deleted'
-      ? { icon: 'x', text: 'Cancelled', color: roles.danger }
+      ? { icon: 'x', text: 'Cancelled', color: colors.danger }
       : isPast
-        ? { icon: 'calendar', text: 'Over', color: roles.muted }
-        : { icon: 'check', text: 'Confirmed', color: roles.success, opens: true };
-  const facts = [...ticketWhen(event, useToday()), { icon: 'map-pin', text: placeAndCity(event) }];
-  const marks = useMarks(event.id);
+        ? { icon: 'calendar', text: 'Over', color: colors.muted }
+        : { icon: 'check', text: 'Confirmed', color: colors.success, opens: true };
+  const facts = [...ticketDateRows(event, useToday()), { icon: 'map-pin', text: venueAndCityOf(event) }];
+  const marks = useViewerEventState(event.id);
   const performs = rsvp?.performs ?? marks.performs;
   const unpaid = state.opens && !performs && unpaidText(event, tier, money);
   // Scanners need the white edge, too, also on a page that is enlarged to twice its size.
-  const size = Math.min(CODE, Math.floor((useWindow().width - 3 * GUTTER) / 1.2));
-  const edge = isOnSheet ? undefined : roles.edge;
+  const size = Math.min(QR_CODE_SIZE, Math.floor((useWindow().width - 3 * GUTTER) / 1.2));
+  const edge = isOnSheet ? undefined : colors.edge;
   const Head = onOpen ? PressableScale : View;
 
   return (
@@ -71,12 +71,12 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
       style={[
         styles.card,
         isOnSheet
-          ? { backgroundColor: roles.fill }
+          ? { backgroundColor: colors.fill }
           : {
-              backgroundColor: roles.surface,
+              backgroundColor: colors.surface,
               borderWidth: 1,
               borderColor: edge,
-              borderTopColor: roles.edgeTop,
+              borderTopColor: colors.edgeTop,
             },
       ]}
     >
@@ -88,7 +88,7 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
         }
         style={styles.head}
       >
-        <EventThumb event={event} width={PICTURE} />
+        <EventThumb event={event} width={PICTURE_SIZE} />
         <View style={styles.words}>
           <Text variant="cardTitle" numberOfLines={2}>
             {event.title || 'Event'}
@@ -106,28 +106,30 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
           )}
         </View>
       </Head>
-      <Perforation ground={isOnSheet ? roles.surface : roles.background} edge={edge} />
+      <TicketPerforation background={isOnSheet ? colors.surface : colors.background} edge={edge} />
       <View style={styles.stub}>
         {state.opens && (
           <>
-            <Text variant="over">{SHOW}</Text>
-            <NearView height={size * 1.2}>
+            <Text variant="over">{QR_CODE_LABEL}</Text>
+            <MountNearViewport height={size * 1.2}>
               <TicketQr
                 key={tooYoung} // whose birthday was missing gets the code once it is there
                 ticket={rsvp && { rsvp: { ...rsvp, performs }, event }}
                 size={size}
-                label={SHOW}
+                label={QR_CODE_LABEL}
               />
-            </NearView>
+            </MountNearViewport>
           </>
         )}
         <Text variant="row" center style={styles.holder}>
           {holder}
         </Text>
         <View style={styles.marks}>
-          {tier && <Mark icon={tierIcon(tier)} text={tier.name} color={tier.color || roles.primary} />}
-          <Mark {...state} />
-          {!!unpaid && <Mark icon="tag" text={unpaid} color={roles.warning} isSentence />}
+          {tier && (
+            <TicketStatus icon={tierIcon(tier)} text={tier.name} color={tier.color || colors.primary} />
+          )}
+          <TicketStatus {...state} />
+          {!!unpaid && <TicketStatus icon="tag" text={unpaid} color={colors.warning} isSentence />}
         </View>
         {state.opens && !!event.auto_hidden && (
           <Text variant="caption" center style={styles.checked}>
@@ -140,12 +142,12 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
               role="alert"
               variant="caption"
               center
-              color={roles.ink(roles.danger)}
+              color={colors.ink(colors.danger)}
               style={styles.checked}
             >
               {tooYoung}
             </Text>
-            <Button kind="smallOutline" label="Check my birthday" onPress={openBirthday} />
+            <Button kind="smallOutline" label="Check my birthday" onPress={openBirthdayField} />
           </>
         )}
         <Text variant="small" center selectable style={styles.reference}>
@@ -157,7 +159,7 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
   );
 }
 
-interface MarkProps {
+interface TicketStatusProps {
   icon: string;
   text: string;
   color: string;
@@ -165,14 +167,14 @@ interface MarkProps {
   isSentence?: boolean;
 }
 
-function Mark({ icon, text, color, isSentence }: MarkProps) {
-  const roles = useRoles();
+function TicketStatus({ icon, text, color, isSentence }: TicketStatusProps) {
+  const colors = useColors();
   return (
-    <View style={[styles.state, { backgroundColor: roles.soft(color) }]}>
-      <Icon name={icon} size={13} color={roles.softInk(color)} />
+    <View style={[styles.state, { backgroundColor: colors.soft(color) }]}>
+      <Icon name={icon} size={13} color={colors.softInk(color)} />
       <Text
         variant={isSentence ? 'label' : 'over'}
-        color={roles.softInk(color)}
+        color={colors.softInk(color)}
         style={isSentence && styles.sentence}
       >
         {text}

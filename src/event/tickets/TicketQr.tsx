@@ -1,14 +1,14 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useLatest } from '../../core/hooks/useLatest';
-import type { Ticket } from '../../data/events/door/keptTickets';
+import type { Ticket } from '../../data/events/door/offlineTickets';
 import { TicketManager } from '../../data/events/door/ticketManager';
 import { eventStore } from '../../eventkit/eventStore';
 import { useAuth } from '../../shell/session/useAuth';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
 import { IconButton } from '../../ui/IconButton';
-import { useLateCode } from '../../ui/lateCode';
-import { holderName } from './ticketText';
+import { useLazyComponent } from '../../ui/lazyComponent';
+import { ticketHolderName } from './ticketText';
 
 const loadQrCode = () => import('../../ui/QrCode');
 
@@ -22,8 +22,8 @@ type TicketQrProps = {
 
 /** The code that the door scans, black on white in every theme. */
 export function TicketQr({ ticket, size, label }: TicketQrProps) {
-  const holder = holderName(useAuth());
-  const { Part: QrCode } = useLateCode(loadQrCode);
+  const holder = ticketHolderName(useAuth());
+  const { Part: QrCode } = useLazyComponent(loadQrCode);
   // Undefined while it is on its way, null when it could not be read.
   const [text, setText] = useState<string | null>();
   const start = useLatest();
@@ -38,7 +38,7 @@ export function TicketQr({ ticket, size, label }: TicketQrProps) {
   const onTicket = useEffectEvent(load);
   useEffect(() => void onTicket(), [ticket?.rsvp.id]);
 
-  const waiting = <ActivityIndicator color="#000000" />;
+  const spinner = <ActivityIndicator color="#000000" />;
   return (
     <View
       role="img"
@@ -58,7 +58,7 @@ export function TicketQr({ ticket, size, label }: TicketQrProps) {
           ) : QrCode && text ? (
             <QrCode text={text} size={size} />
           ) : (
-            waiting
+            spinner
           )}
         </ErrorBoundary>
       </View>

@@ -1,19 +1,19 @@
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { shortDate } from '../../core/time/dates';
-import type { Ticket } from '../../data/events/door/keptTickets';
-import { isDoorShut } from '../../data/events/eventHours';
+import type { Ticket } from '../../data/events/door/offlineTickets';
+import { isDoorClosed } from '../../data/events/eventHours';
 import { useCurrency } from '../../device/useCurrency';
 import { EventThumb } from '../../eventkit/EventThumb';
 import { useEvent } from '../../eventkit/eventStore';
-import { tierOf } from '../../eventkit/tiers';
-import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { findTier } from '../../eventkit/tiers';
+import { RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { unpaidText } from './ticketText';
 
-const PICTURE = 56;
+const PICTURE_SIZE = 56;
 
 interface TicketRowProps extends Ticket {
   /** Shows the whole ticket in this place. */
@@ -23,22 +23,23 @@ interface TicketRowProps extends Ticket {
 /** A ticket for another day, in one row. */
 export function TicketRow({ event: row, rsvp, onOpen }: TicketRowProps) {
   const event = useEvent(row);
-  const roles = useRoles();
+  const colors = useColors();
   const money = useCurrency().format;
   const title = event.title || 'Event';
   const when = [shortDate(event.event_date, { weekday: true }), event.event_time].filter(Boolean).join(' · ');
   const isOff = event.status === 'cancelled' || event.status === 'deleted';
-  const isOver = isDoorShut(event, useMinute());
-  const unpaid = !isOver && !rsvp.performs && unpaidText(event, tierOf(event, rsvp.tier_id), money, 'short');
+  const isOver = isDoorClosed(event, useMinute());
+  const unpaid =
+    !isOver && !rsvp.performs && unpaidText(event, findTier(event, rsvp.tier_id), money, 'short');
   return (
     <PressableScale
       accessibilityLabel={`Show ticket: ${title}, ${when}`}
       aria-expanded={false}
       scaleTo={0.98}
       onPress={onOpen}
-      style={[styles.row, { backgroundColor: roles.surface, borderColor: roles.edge }]}
+      style={[styles.row, { backgroundColor: colors.surface, borderColor: colors.edge }]}
     >
-      <EventThumb event={event} width={PICTURE} />
+      <EventThumb event={event} width={PICTURE_SIZE} />
       <View style={styles.text}>
         <Text variant="row" numberOfLines={1}>
           {title}
@@ -50,7 +51,7 @@ export function TicketRow({ event: row, rsvp, onOpen }: TicketRowProps) {
       {(isOff || isOver || !!unpaid) && (
         <Text
           variant="small"
-          color={isOff ? roles.ink(roles.danger) : isOver ? 'muted' : roles.ink(roles.warning)}
+          color={isOff ? colors.ink(colors.danger) : isOver ? 'muted' : colors.ink(colors.warning)}
         >
           {isOff ? 'Cancelled' : isOver ? 'Over' : unpaid}
         </Text>

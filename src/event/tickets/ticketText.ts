@@ -1,38 +1,38 @@
-import type { Money } from '../../core/money/currency';
+import type { FormatMoney } from '../../core/money/currency';
 import { APP_WEB_URL } from '../../core/settings/settings';
 import { longDate } from '../../core/time/dates';
-import { type TicketAnswer, ticketReference } from '../../data/events/door/ticketCode';
+import { type TicketRsvp, ticketReference } from '../../data/events/door/ticketCode';
 import type { Event, RsvpTier } from '../../data/records';
 import { SEE_POSTER } from '../../eventkit/eventText';
-import { placePrice, tierPrice } from '../../eventkit/tiers';
-import { whenFacts } from '../facts';
+import { tierPriceText, untieredPriceText } from '../../eventkit/tiers';
+import { dateAndTimeFacts } from '../eventFacts';
 
-interface Holder {
+interface TicketHolder {
   user?: { email?: string; user_metadata?: { username?: string } } | null;
   profile?: { username: string | null } | null;
 }
 
 /** Who stands on the ticket: as the door knows them now, and without signal as they signed up. */
-export const holderName = ({ user, profile }: Holder) =>
+export const ticketHolderName = ({ user, profile }: TicketHolder) =>
   profile?.username || user?.user_metadata?.username || user?.email?.split('@')[0] || 'Raroz';
 
 /** What is still to be paid, since an RSVP pays nothing; empty for free events. A ticket cached on the phone may lack the price. */
 export function unpaidText(
   event: Pick<Event, 'price' | 'rsvp_tiers'>,
   tier: RsvpTier | undefined,
-  money: Money,
+  money: FormatMoney,
   length: 'whole' | 'short' = 'whole',
 ) {
   if (!tier && event.price === undefined) return '';
-  const price = tier ? tierPrice(tier, money) : placePrice(event, money);
+  const price = tier ? tierPriceText(tier, money) : untieredPriceText(event, money);
   if (/^(free|tickets)$/i.test(price)) return '';
   if (price === SEE_POSTER.price) return 'Price on the poster';
   return `${price} ${length === 'short' ? 'to pay' : 'still to pay'}`;
 }
 
 /** On a festival's second day, the first one alone would say that its ticket is over. */
-export function ticketWhen(event: Event, today: string) {
-  const [days, hours] = whenFacts(event, today);
+export function ticketDateRows(event: Event, today: string) {
+  const [days, hours] = dateAndTimeFacts(event, today);
   return hours
     ? [
         { icon: 'calendar', text: longDate(event.event_date, { year: true }) },
@@ -44,7 +44,7 @@ export function ticketWhen(event: Event, today: string) {
 type TicketEvent = Pick<Event, 'title' | 'event_date' | 'event_time'>;
 
 /** What goes out when somebody shows others where they are going. */
-export function ticketShare(rsvp: TicketAnswer, event: TicketEvent | null) {
+export function ticketShareContent(rsvp: TicketRsvp, event: TicketEvent | null) {
   const title = `My ticket to ${event?.title || 'the Yolv'}`;
   const message = [
     `${title}!`,

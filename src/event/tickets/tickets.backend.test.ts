@@ -1,5 +1,5 @@
-import { testBackend, until } from '../../core/backend/testing';
-import type { Ticket } from '../../data/events/door/keptTickets';
+import { testBackend, waitUntil } from '../../core/backend/testing';
+import type { Ticket } from '../../data/events/door/offlineTickets';
 
 const world = testBackend();
 
@@ -7,9 +7,9 @@ beforeEach(() => jest.spyOn(console, 'error').mockImplementation(() => {}));
 
 test('a ticket that was shown, or is needed soon, opens without signal, until the answer changes or somebody signs out', async () => {
   const { TicketManager } = await import('../../data/events/door/ticketManager');
-  const { KeptTickets } = await import('../../data/events/door/keptTickets');
+  const { OfflineTickets } = await import('../../data/events/door/offlineTickets');
   const { RSVPManager } = await import('../../data/events/rsvpManager');
-  const { forgetUser } = await import('../../shell/session/signOut');
+  const { clearUserData } = await import('../../shell/session/signOut');
   const me = await world.backend.person('lebo');
   const host = await world.backend.person('host');
   await world.app.signIn(me);
@@ -19,35 +19,37 @@ test('a ticket that was shown, or is needed soon, opens without signal, until th
       title,
       event_date: new Date(Date.now() + days * 86_400_000),
     });
-  const [piano, jazz, gone] = [await post('Piano', 9), await post('Jazz', 2), await post('Gone', 5)];
-  for (const id of [piano, jazz, gone]) expect(await RSVPManager.upsert(id, me.id, 'going')).toBe(true);
+  const [piano, jazz, deleted] = [await post('Piano', 9), await post('Jazz', 2), await post('Gone', 5)];
+  for (const id of [piano, jazz, deleted]) expect(await RSVPManager.upsert(id, me.id, 'going')).toBe(true);
 
   // What comes soon is laid by before anybody looks at it.
-  const titles = async () => (await KeptTickets.all(me.id)).map(({ event }) => event.title);
-  await until(titles, (kept) => kept.join() === 'Jazz,Gone');
+  const titles = async () => (await OfflineTickets.all(me.id)).map(({ event }) => event.title);
+  await waitUntil(titles, (cachedTitles) => cachedTitles.join() === 'Jazz,Gone');
   // Also over a line that loses the first request of each kind.
-  await KeptTickets.dropOthers(me.id);
+  await OfflineTickets.dropOthers(me.id);
   const lost = new Set<string>();
   const send = globalThis.fetch;
-  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+  const connection = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
     const [path] = String(input).split('?');
     if (lost.has(path)) return send(input, init);
     lost.add(path);
     throw new TypeError('fetch failed');
   });
   await TicketManager.keepSoon(me.id);
-  line.mockRestore();
+  connection.mockRestore();
   expect(await titles()).toEqual(['Jazz', 'Gone']);
 
-  const shown = (await TicketManager.getGoing(me.id)) as Ticket[];
-  const texts = await Promise.all(shown.map(TicketManager.getTicketText));
-  expect(texts).toEqual(shown.map(({ rsvp }) => expect.stringContaining(`/${rsvp.id}/`)));
+  const tickets = (await TicketManager.getGoing(me.id)) as Ticket[];
+  const texts = await Promise.all(tickets.map(TicketManager.getTicketText));
+  expect(texts).toEqual(tickets.map(({ rsvp }) => expect.stringContaining(`/${rsvp.id}/`)));
 
-  const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('fetch failed'));
+  const offline = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('fetch failed'));
   expect(await TicketManager.getGoing(me.id)).toBeUndefined();
   expect(await titles()).toEqual(['Jazz', 'Gone', 'Piano']);
-  expect(await Promise.all((await KeptTickets.all(me.id)).map(TicketManager.getTicketText))).toEqual(texts);
-  cut.mockRestore();
+  expect(await Promise.all((await OfflineTickets.all(me.id)).map(TicketManager.getTicketText))).toEqual(
+    texts,
+  );
+  offline.mockRestore();
   // A phone can't always read its keychain: that is no news of somebody's tickets.
   await world.app.becomeGuest();
   expect(await TicketManager.getGoing(me.id)).toBeUndefined();
@@ -55,26 +57,28 @@ test('a ticket that was shown, or is needed soon, opens without signal, until th
   await world.app.signIn(me);
 
   expect(await RSVPManager.upsert(jazz, me.id, 'maybe')).toBe(true);
-  await world.backend.sql(`update events set status = 'deleted', deleted_at = now() where id = $1`, [gone]);
+  await world.backend.sql(`update events set status = 'deleted', deleted_at = now() where id = $1`, [
+    deleted,
+  ]);
   expect((await TicketManager.getGoing(me.id))?.map(({ event }) => event.title)).toEqual(['Piano']);
-  await until(titles, (left) => left.length === 1);
+  await waitUntil(titles, (left) => left.length === 1);
   // Nobody else can write one: the door takes the signed text alone.
-  const [{ rsvp, event }] = shown.filter((ticket) => ticket.rsvp.event_id === gone) as [Ticket];
-  await KeptTickets.drop(me.id, gone);
+  const [{ rsvp, event }] = tickets.filter((ticket) => ticket.rsvp.event_id === deleted) as [Ticket];
+  await OfflineTickets.drop(me.id, deleted);
   expect(await TicketManager.getTicketText({ rsvp, event })).toBeNull();
 
-  forgetUser(me.id);
-  await until(titles, (left) => left.length === 0);
+  clearUserData(me.id);
+  await waitUntil(titles, (left) => left.length === 0);
 });
 
 test('the ticket of an event that is held back stays on the phone, and its links and pages lead to what it says', async () => {
   const { TicketManager } = await import('../../data/events/door/ticketManager');
-  const { KeptTickets } = await import('../../data/events/door/keptTickets');
+  const { OfflineTickets } = await import('../../data/events/door/offlineTickets');
   const { FeedManager } = await import('../../data/events/feeds/feedManager');
   const { CalendarManager } = await import('../../data/events/feeds/calendarManager');
   const { eventStore } = await import('../../eventkit/eventStore');
-  const { readEvents } = await import('../../eventkit/reads');
-  const { readAnswer } = await import('../rsvp/readAnswer');
+  const { readEvents } = await import('../../eventkit/eventReads');
+  const { readOwnRsvp } = await import('../rsvp/readOwnRsvp');
   const [me, host, stranger] = await Promise.all(
     ['holder', 'held_host', 'passer_by'].map((name) => world.backend.person(name)),
   );
@@ -83,9 +87,9 @@ test('the ticket of an event that is held back stays on the phone, and its links
   await world.backend.insert('event_rsvps', { event_id: id, user_id: me.id, status: 'going' });
   await world.app.signIn(me);
   await TicketManager.keepSoon(me.id);
-  const asked = jest.spyOn(globalThis, 'fetch');
+  const fetchSpy = jest.spyOn(globalThis, 'fetch');
   await CalendarManager.fetchAnswered(me.id);
-  expect(asked).toHaveBeenCalledTimes(1);
+  expect(fetchSpy).toHaveBeenCalledTimes(1);
   await world.backend.sql('update events set auto_hidden = true where id = $1', [id]);
 
   expect((await TicketManager.getGoing(me.id))?.map((ticket) => ticket.event.title)).toEqual(['Kwela']);
@@ -94,21 +98,21 @@ test('the ticket of an event that is held back stays on the phone, and its links
     { answer: 'going', event: { title: 'Kwela', auto_hidden: true } },
   ]);
   // It says that it couldn't be read rather than leave a ticket out.
-  asked.mockRestore();
+  fetchSpy.mockRestore();
   const send = globalThis.fetch;
-  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+  const connection = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
     if (String(input).includes('own_tickets')) throw new TypeError('fetch failed');
     return send(input, init);
   });
   expect(await CalendarManager.fetchAnswered(me.id)).toBeUndefined();
-  line.mockRestore();
-  expect(await KeptTickets.find(me.id, id)).toMatchObject({ text: expect.stringContaining(id) });
+  connection.mockRestore();
+  expect(await OfflineTickets.find(me.id, id)).toMatchObject({ text: expect.stringContaining(id) });
   const read = await FeedManager.fetchSingle(id);
   expect(read).toMatchObject({ title: 'Kwela', auto_hidden: true });
   expect(read).not.toHaveProperty('description');
   await readEvents([id]);
   expect(eventStore.event(id)).toMatchObject({ status: 'published', auto_hidden: true });
-  expect(await readAnswer(id, me.id)).toMatchObject({ event_id: id, status: 'going' });
+  expect(await readOwnRsvp(id, me.id)).toMatchObject({ event_id: id, status: 'going' });
 
   await world.app.signIn(stranger);
   FeedManager.invalidate(id);
@@ -116,8 +120,8 @@ test('the ticket of an event that is held back stays on the phone, and its links
 });
 
 test('a ticket that lies on the phone moves with its event while the app is open, and says that it is off', async () => {
-  const { followPlans } = await import('../../data/events/door/followPlans');
-  const { KeptTickets } = await import('../../data/events/door/keptTickets');
+  const { watchTicketChanges } = await import('../../data/events/door/watchTicketChanges');
+  const { OfflineTickets } = await import('../../data/events/door/offlineTickets');
   const { TicketManager } = await import('../../data/events/door/ticketManager');
   const { backend, app } = world;
   const [me, host] = [await backend.person('on_the_way'), await backend.person('moving_host')];
@@ -126,19 +130,19 @@ test('a ticket that lies on the phone moves with its event while the app is open
   await backend.insert('event_rsvps', { event_id: id, user_id: me.id, status: 'going' });
   await app.signIn(me);
   await TicketManager.keepSoon(me.id);
-  const end = followPlans(me.id);
+  const end = watchTicketChanges(me.id);
   await app.listening();
-  const kept = async () => (await KeptTickets.find(me.id, id))?.event;
+  const cachedTitles = async () => (await OfflineTickets.find(me.id, id))?.event;
   const change = (changes: object) => host.client.from('events').update(changes).eq('id', id).throwOnError();
   await change({ venue_name: 'The Pier' });
-  await until(kept, (event) => event?.venue_name === 'The Pier');
+  await waitUntil(cachedTitles, (event) => event?.venue_name === 'The Pier');
   await change({ status: 'cancelled' });
-  await until(kept, (event) => event?.status === 'cancelled');
+  await waitUntil(cachedTitles, (event) => event?.status === 'cancelled');
   end();
 });
 
 test('a ticket that was booked while older ones were still being read stays on the phone', async () => {
-  const { KeptTickets } = await import('../../data/events/door/keptTickets');
+  const { OfflineTickets } = await import('../../data/events/door/offlineTickets');
   const { TicketManager } = await import('../../data/events/door/ticketManager');
   const { RSVPManager } = await import('../../data/events/rsvpManager');
   const { backend, app } = world;
@@ -148,28 +152,28 @@ test('a ticket that was booked while older ones were still being read stays on t
   await app.signIn(me);
   const send = globalThis.fetch;
   let goOn = () => {};
-  const line = jest.spyOn(globalThis, 'fetch').mockImplementationOnce(async (input, init) => {
-    const answer = await send(input, init);
+  const connection = jest.spyOn(globalThis, 'fetch').mockImplementationOnce(async (input, init) => {
+    const response = await send(input, init);
     await new Promise<void>((resolve) => {
       goOn = resolve;
     });
-    return answer;
+    return response;
   });
   const early = TicketManager.keepSoon(me.id);
-  await until(() => line.mock.calls.length === 1);
+  await waitUntil(() => connection.mock.calls.length === 1);
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(await RSVPManager.upsert(id, me.id, 'going')).toBe(true);
-  await until(() => KeptTickets.find(me.id, id));
+  await waitUntil(() => OfflineTickets.find(me.id, id));
   goOn();
   await early;
   await new Promise((resolve) => setTimeout(resolve, 100));
-  expect(await KeptTickets.find(me.id, id)).not.toBeNull();
-  line.mockRestore();
+  expect(await OfflineTickets.find(me.id, id)).not.toBeNull();
+  connection.mockRestore();
 });
 
 test('the next person finds no copy of the last, also where no screen was opened that knows of it', async () => {
   const { storage } = await import('../../core/store/storage');
-  const { forgetUser } = await import('../../shell/session/signOut');
+  const { clearUserData } = await import('../../shell/session/signOut');
   const traces = [
     '@zuzez_cache:thread:lebo_ayanda',
     '@zuzez_explore:near',
@@ -177,15 +181,15 @@ test('the next person finds no copy of the last, also where no screen was opened
     'yolv_search_history',
   ];
   for (const name of traces) await storage.setJson(name, ['See you there']);
-  forgetUser('lebo');
-  await until(
+  clearUserData('lebo');
+  await waitUntil(
     () => storage.keys(),
     (left) => !left.some((name) => traces.includes(name)),
   );
   const { EventCache } = await import('../../data/kit/twoLevelCache');
   await EventCache.saveVendors('e2', ['Bunny chow']);
-  forgetUser('lebo');
-  await until(
+  clearUserData('lebo');
+  await waitUntil(
     () => EventCache.getVendors('e2'),
     (left) => left === null,
   );

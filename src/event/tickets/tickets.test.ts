@@ -1,10 +1,10 @@
-import { rand } from '../../core/money/testing';
-import { capacityStatus } from '../../data/events/door/capacityManager';
-import { nextFirst, type Ticket } from '../../data/events/door/keptTickets';
-import { readTicketCode, ticketReference } from '../../data/events/door/ticketCode';
+import { formatRand } from '../../core/money/testing';
+import { capacityStatusOf } from '../../data/events/door/capacityManager';
+import { sortByNextEvent, type Ticket } from '../../data/events/door/offlineTickets';
+import { parseTicketCode, ticketReference } from '../../data/events/door/ticketCode';
 import type { Event, RsvpTier } from '../../data/records';
-import { placesLabel } from '../rsvp/choices';
-import { holderName, ticketShare, ticketWhen, unpaidText } from './ticketText';
+import { spotsLabel } from '../rsvp/rsvpTexts';
+import { ticketDateRows, ticketHolderName, ticketShareContent, unpaidText } from './ticketText';
 
 const rsvp = { id: '7c1e5d90-aaaa', event_id: 'e1', user_id: 'u1' };
 
@@ -14,7 +14,7 @@ test.each([
   ['rararudezuz://e1/u1', null],
   ['https://e1/u1/r1', null],
 ])('who shows "%s" at the door', (text, ids) => {
-  const read = readTicketCode(text);
+  const read = parseTicketCode(text);
   expect(read && [read.eventId, read.userId, read.rsvpId]).toEqual(ids);
 });
 
@@ -23,7 +23,7 @@ test.each([
   [{ user: { email: 'thandi@example.com', user_metadata: { username: 'thandi.m' } } }, 'thandi.m'],
   [{ user: { email: 'thandi@example.com', user_metadata: {} }, profile: null }, 'thandi'],
   [{ user: null }, 'Raroz'],
-])('the holder of %j', (auth, name) => expect(holderName(auth)).toBe(name));
+])('the holder of %j', (auth, name) => expect(ticketHolderName(auth)).toBe(name));
 
 test.each([
   [
@@ -38,7 +38,7 @@ test.each([
   ],
   [null, 'My ticket to the Yolv', 'Date:  '],
 ])('a shared ticket: %j', (event, title, date) => {
-  const shared = ticketShare(rsvp, event);
+  const shared = ticketShareContent(rsvp, event);
   expect(shared.title).toBe(title);
   expect(shared.message.split('\n')).toEqual([
     `${title}!`,
@@ -54,7 +54,7 @@ test.each([
   ['2020-03-16', '23:00', ['Sat, 14 Mar 16:00 – Mon, 16 Mar 2020 23:00']],
 ])('when a ticket opens the door that ends on %s at %s', (end_date, end_time, texts) => {
   const event = { event_date: '2020-03-14', event_time: '16:00', end_date, end_time } as Event;
-  expect(ticketWhen(event, '2026-03-14').map(({ text }) => text)).toEqual(texts);
+  expect(ticketDateRows(event, '2026-03-14').map(({ text }) => text)).toEqual(texts);
 });
 
 test.each<
@@ -85,7 +85,9 @@ test.each<
   ],
   ['a free tier', [{ price: '150', rsvp_tiers: null }, { price: 0 } as RsvpTier], ''],
   ['free entry', [{ price: 'FREE', rsvp_tiers: null }, undefined], ''],
-])('what a ticket leaves to be paid: %s', (_, given, text) => expect(unpaidText(...given, rand)).toBe(text));
+])('what a ticket leaves to be paid: %s', (_, args, text) =>
+  expect(unpaidText(...args, formatRand)).toBe(text),
+);
 
 test('the reference is short enough to be read out', () =>
   expect(ticketReference(rsvp.id)).toBe('Ref: 7C1E5D90'));
@@ -99,14 +101,14 @@ test.each([
   ['closed by the organiser', { is_sold_out: true }, 'Event is full'],
   ['no limit', { capacity: 0, going: 900 }, null],
 ])('places: %s', (_, event, label) => {
-  const status = capacityStatus({
+  const status = capacityStatusOf({
     max_attendees: null,
     capacity: null,
     is_sold_out: false,
     going: 0,
     ...event,
   });
-  expect(placesLabel(status)).toBe(label);
+  expect(spotsLabel(status)).toBe(label);
 });
 
 test.each([
@@ -122,7 +124,7 @@ test.each([
     ticketFor('Party', '2026-12-31', '21:00', '02:00'),
     ticketFor('Braai', '2026-12-31', '13:00', '18:00'),
   ];
-  expect(nextFirst(tickets, Date.parse(now)).map(({ event }) => event.title)).toEqual(titles);
+  expect(sortByNextEvent(tickets, Date.parse(now)).map(({ event }) => event.title)).toEqual(titles);
 });
 
 test('a month-long market and a night that was called off stand behind the door that is open', () => {
@@ -133,6 +135,6 @@ test('a month-long market and a night that was called off stand behind the door 
     { ...evening, title: 'Party', event_time: '21:00' },
   ];
   const tickets = events.map((event) => ({ rsvp, event }) as Ticket);
-  const [first] = nextFirst(tickets, Date.parse('2026-12-31T20:30+02:00'));
+  const [first] = sortByNextEvent(tickets, Date.parse('2026-12-31T20:30+02:00'));
   expect(first.event.title).toBe('Party');
 });

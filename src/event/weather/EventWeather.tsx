@@ -1,41 +1,45 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import type { EventSection } from '../../shell/slots';
-import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
-import { Credit } from '../../ui/Credit';
+import type { EventSlotProps } from '../../shell/slots';
+import { RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
+import { DataCredit } from '../../ui/DataCredit';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import type { Forecast } from './forecast';
 import { useForecast } from './useForecast';
 
-const RAIN = '#06b6d4';
-const HEAT = '#f59e0b';
-const WARM_FROM = 28;
-const RAINY_FROM = 50;
+const RAIN_COLOR = '#06b6d4';
+const HEAT_COLOR = '#f59e0b';
+const MIN_WARM_CELSIUS = 28;
+const MIN_RAINY_PERCENT = 50;
 
-const isRainy = ({ rainChance }: Pick<Forecast, 'rainChance'>) => (rainChance ?? 0) > RAINY_FROM;
+const isRainy = ({ rainChance }: Pick<Forecast, 'rainChance'>) => (rainChance ?? 0) > MIN_RAINY_PERCENT;
 
 /** What to wear: the weather on the event's day. */
-export default function EventWeather({ event }: Pick<EventSection, 'event'>) {
-  const roles = useRoles();
+export default function EventWeather({ event }: Pick<EventSlotProps, 'event'>) {
+  const colors = useColors();
   const { forecast, isReading } = useForecast(event);
   if (isReading)
     return (
       <View style={styles.line}>
-        <ActivityIndicator size={20} color={roles.muted} />
+        <ActivityIndicator size={20} color={colors.muted} />
         <Text variant="caption" style={styles.words}>
           Fetching forecast...
         </Text>
         {/* The room of the figures: what stands below doesn't move under a finger. */}
         <View aria-hidden style={[styles.figures, styles.unseen]}>
-          <Figure icon="droplet" label="10% rain" />
-          <Figure icon="wind" label="10 km/h wind" />
+          <WeatherValue icon="droplet" label="10% rain" />
+          <WeatherValue icon="wind" label="10 km/h wind" />
         </View>
       </View>
     );
   if (!forecast) return null;
   const { label, icon, tempMax, tempMin, rainChance, wind } = forecast;
   const willRain = isRainy(forecast);
-  const ink = willRain ? roles.ink(RAIN) : tempMax >= WARM_FROM ? roles.ink(HEAT) : roles.primaryInk;
+  const ink = willRain
+    ? colors.ink(RAIN_COLOR)
+    : tempMax >= MIN_WARM_CELSIUS
+      ? colors.ink(HEAT_COLOR)
+      : colors.primaryInk;
   return (
     <View role="group" aria-label="Weather on event day" style={styles.section}>
       <View style={styles.line}>
@@ -46,23 +50,23 @@ export default function EventWeather({ event }: Pick<EventSection, 'event'>) {
           {label}
         </Text>
         <View style={styles.figures}>
-          <Figure icon="droplet" label={`${rainChance ?? '—'}% rain`} />
-          {wind !== null && <Figure icon="wind" label={`${wind} km/h wind`} />}
+          <WeatherValue icon="droplet" label={`${rainChance ?? '—'}% rain`} />
+          {wind !== null && <WeatherValue icon="wind" label={`${wind} km/h wind`} />}
         </View>
       </View>
       {willRain && (
-        <View style={[styles.advice, { backgroundColor: roles.soft(RAIN) }]}>
-          <Text variant="label" color={roles.softInk(RAIN)}>
+        <View style={[styles.advice, { backgroundColor: colors.soft(RAIN_COLOR) }]}>
+          <Text variant="label" color={colors.softInk(RAIN_COLOR)}>
             ☂ Bring an umbrella
           </Text>
         </View>
       )}
-      <Credit of="weather" />
+      <DataCredit of="weather" />
     </View>
   );
 }
 
-function Figure({ icon, label }: { icon: string; label: string }) {
+function WeatherValue({ icon, label }: { icon: string; label: string }) {
   return (
     <View style={styles.figure}>
       <Icon name={icon} size={14} color="muted" />

@@ -1,7 +1,8 @@
 process.env.EXPO_PUBLIC_WEATHER_URL = 'https://weather.example.com';
 process.env.EXPO_PUBLIC_GEOCODER_URL = 'https://map.example.com';
 
-const { eventForecast, forecastDay, WeatherService } = require('./forecast') as typeof import('./forecast');
+const { readEventForecast, forecastDayOf, WeatherService } =
+  require('./forecast') as typeof import('./forecast');
 
 const NOW = new Date('2026-03-14T23:30:00Z');
 /** There it is the 15th already. */
@@ -36,7 +37,7 @@ test.each([
   ['2026-04-01', null],
   ['soon', null],
   [undefined, TODAY],
-])('a forecast for %s is asked for %s', (date, day) => expect(forecastDay(date, new Date())).toBe(day));
+])('a forecast for %s is asked for %s', (date, day) => expect(forecastDayOf(date, new Date())).toBe(day));
 
 test('one question an hour for a place and day, however many ask; a failure is asked again', async () => {
   answer = () => ({});
@@ -44,7 +45,7 @@ test('one question an hour for a place and day, however many ask; a failure is a
   answer = () => ({ daily });
   const both = await Promise.all([
     WeatherService.getForecast(-29.8, 31, TODAY),
-    eventForecast({ event_date: TODAY, lat: -29.8, lon: 31, venue_name: null, city: null }),
+    readEventForecast({ event_date: TODAY, lat: -29.8, lon: 31, venue_name: null, city: null }),
   ]);
   const expected = { label: 'Heavy drizzle', tempMax: 28, tempMin: -1, rainChance: null, wind: 12 };
   expect(both).toEqual([expect.objectContaining(expected), expect.objectContaining(expected)]);
@@ -61,8 +62,8 @@ test('one question an hour for a place and day, however many ask; a failure is a
 
 test('a place without a position is looked up once by its name; nobody asks for nothing', async () => {
   const yard = { event_date: TODAY, lat: 0, lon: 0, venue_name: 'The Yard', city: 'Durban' };
-  expect(await eventForecast(yard)).toMatchObject({ tempMax: 28 });
-  await eventForecast(yard);
+  expect(await readEventForecast(yard)).toMatchObject({ tempMax: 28 });
+  await readEventForecast(yard);
   expect(asked.map(({ pathname }) => pathname)).toEqual(['/search', '/v1/forecast']);
   expect(asked[0].searchParams.get('q')).toBe('The Yard, Durban');
   for (const [lat, lon] of [
@@ -70,6 +71,6 @@ test('a place without a position is looked up once by its name; nobody asks for 
     ['abc', 28],
   ])
     expect(await WeatherService.getForecast(lat, lon, TODAY)).toBeNull();
-  expect(await eventForecast({ ...yard, venue_name: null, city: null })).toBeNull();
+  expect(await readEventForecast({ ...yard, venue_name: null, city: null })).toBeNull();
   expect(asked).toHaveLength(2);
 });

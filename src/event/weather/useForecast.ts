@@ -2,13 +2,13 @@ import { useNow } from '../../core/hooks/useMinute';
 import { WEATHER_URL } from '../../core/settings/settings';
 import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
-import { eventForecast, forecastDay } from './forecast';
+import { forecastDayOf, readEventForecast } from './forecast';
 
 /** The weather on the event's day; whoever asks for it on the same page shares one request. */
 export function useForecast(event: Event) {
   const { event_date, lat, lon, venue_name, city } = event;
   const subject = [event_date, lat, lon, venue_name, city].join('|');
-  const { state, value = null } = useRead(subject, () => eventForecast(event));
-  const isDue = useNow((now) => !!WEATHER_URL && !!event_date && !!forecastDay(event_date, now));
+  const { state, value = null } = useRead(subject, () => readEventForecast(event));
+  const isDue = useNow((now) => !!WEATHER_URL && !!event_date && !!forecastDayOf(event_date, now));
   return { forecast: value, isReading: isDue && state === 'loading' && !value };
 }

@@ -1,12 +1,12 @@
-import type { LineIcon } from '../../ui/Icon';
+import type { LineIconName } from '../../ui/Icon';
 
-interface Condition {
+interface WeatherCondition {
   label: string;
-  icon: LineIcon;
+  icon: LineIconName;
 }
 
 /** The weather services' codes in words. */
-export const WEATHER_CODES: Readonly<Record<number, Condition | undefined>> = {
+export const WEATHER_CODES: Readonly<Record<number, WeatherCondition | undefined>> = {
   0: { label: 'Clear', icon: 'sun' },
   1: { label: 'Mainly clear', icon: 'sun' },
   2: { label: 'Partly cloudy', icon: 'cloud' },
@@ -37,5 +37,5 @@ export const WEATHER_CODES: Readonly<Record<number, Condition | undefined>> = {
   99: { label: 'Thunderstorm', icon: 'cloud-lightning' },
 };
 
-export const getWeatherInfo = (code: number): Condition =>
+export const getWeatherInfo = (code: number): WeatherCondition =>
   WEATHER_CODES[code] ?? { label: '—', icon: 'cloud' };

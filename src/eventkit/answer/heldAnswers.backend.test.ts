@@ -1,10 +1,10 @@
-import { backAgain } from '../../core/backend/backAgain';
-import { hush, testBackend, until } from '../../core/backend/testing';
-import { rand } from '../../core/money/testing';
-import { setTeller } from '../../core/tell';
-import { HOUR } from '../../core/time/time';
+import { backendReconnected } from '../../core/backend/connectionSignals';
+import { muteConsoleErrors, testBackend, waitUntil } from '../../core/backend/testing';
+import { formatRand } from '../../core/money/testing';
+import { HOUR_MS } from '../../core/time/time';
+import { setToastHandler } from '../../core/toast';
 import { unsentKey } from '../../data/kit/unsentKey';
-import { ANSWER_WORDS } from './answers';
+import { RSVP_MESSAGES } from '../rsvp/rsvpOptions';
 
 const world = testBackend();
 
@@ -12,7 +12,7 @@ const VIP = { id: 'vip', name: 'VIP', price: 100 };
 
 /** An event with a tier, open on somebody's phone. */
 async function openTiered(name: string) {
-  const { readEvent } = await import('../reads');
+  const { readEvent } = await import('../eventReads');
   const { eventStore } = await import('../eventStore');
   const { backend, app } = world;
   const [host, me] = [await backend.person(`host_${name}`), await backend.person(`me_${name}`)];
@@ -22,7 +22,7 @@ async function openTiered(name: string) {
   );
   await app.signIn(me);
   await readEvent(id);
-  hush();
+  muteConsoleErrors();
   return { id, me, event: eventStore.event(id)! };
 }
 
@@ -30,9 +30,9 @@ test.each([
   ['gives way to one that another device gave since', '2 minutes', 0, 'going'],
   ['changes one that was given before', '-1 hour', 0, 'not_going'],
   ['changes the one that was known on a phone whose clock is slow', '2 hours', 3, 'not_going'],
-])('an answer that waited for a connection %s', async (_, given, hoursSlow, holds) => {
-  const { heldAnswers } = await import('./heldAnswers');
-  const { readEvent } = await import('../reads');
+])('an answer that waited for a connection %s', async (_, answeredAt, hoursSlow, holds) => {
+  const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
+  const { readEvent } = await import('../eventReads');
   const { backend, app } = world;
   const [host, me] = [
     await backend.person(`host_${holds}${hoursSlow}`),
@@ -43,26 +43,26 @@ test.each([
     [host.id],
   );
   await app.signIn(me);
-  hush();
-  const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
-  heldAnswers.post(me.id, { id, status: 'not_going', was: 'going' });
-  await until(() => heldAnswers.all()[0]?.reason);
+  muteConsoleErrors();
+  const offline = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  rsvpOutbox.post(me.id, { id, status: 'not_going', was: 'going' });
+  await waitUntil(() => rsvpOutbox.all()[0]?.reason);
   await backend.sql(
     `insert into event_rsvps (event_id, user_id, status, created_at, answered_at)
      values ($1, $2, 'going', now() - interval '1 day', now() + $3::interval)`,
-    [id, me.id, given],
+    [id, me.id, answeredAt],
   );
-  cut.mockRestore();
+  offline.mockRestore();
   const { fetch } = globalThis;
-  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
-    const answer = await fetch(address, request);
-    const date = new Date(Date.now() + hoursSlow * HOUR).toUTCString();
-    return new Response(await answer.text(), { status: answer.status, headers: { date } });
+  const connection = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
+    const response = await fetch(address, request);
+    const date = new Date(Date.now() + hoursSlow * HOUR_MS).toUTCString();
+    return new Response(await response.text(), { status: response.status, headers: { date } });
   });
   for (let reads = 0; reads < 5; reads++) await readEvent(id);
-  backAgain.tell();
-  await until(() => !heldAnswers.all().length);
-  line.mockRestore();
+  backendReconnected.emit();
+  await waitUntil(() => !rsvpOutbox.all().length);
+  connection.mockRestore();
   expect(await backend.sql('select status from event_rsvps where user_id = $1', [me.id])).toEqual([
     { status: holds },
   ]);
@@ -70,13 +70,13 @@ test.each([
 
 test.each(['answer', 'booking'])(
   'another %s while an answer that waited is on its way is the last word',
-  async (deed) => {
-    const { answer, book } = await import('./answering');
-    const { heldAnswers } = await import('./heldAnswers');
+  async (action) => {
+    const { answer: response, bookTier } = await import('../rsvp/rsvpActions');
+    const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
     const { eventStore } = await import('../eventStore');
     const { RSVPManager } = await import('../../data/events/rsvpManager');
     const { backend, app } = world;
-    const [host, me] = [await backend.person(`host_${deed}`), await backend.person(`me_${deed}`)];
+    const [host, me] = [await backend.person(`host_${action}`), await backend.person(`me_${action}`)];
     const [{ id }] = await backend.sql(
       `insert into events (author_id, title, event_date, rsvp_tiers) values ($1, 'Deep', app.today() + 1, $2) returning id`,
       [host.id, JSON.stringify([VIP])],
@@ -86,18 +86,20 @@ test.each(['answer', 'booking'])(
     let isAsked = false;
     let goOn = () => {};
     jest.spyOn(RSVPManager, 'getAnswer').mockImplementationOnce(async (...pair) => {
-      const stored = await read(...pair);
+      const storedRsvp = await read(...pair);
       isAsked = true;
       await new Promise<void>((resolve) => {
         goOn = resolve;
       });
-      return stored;
+      return storedRsvp;
     });
-    heldAnswers.post(me.id, { id, status: 'not_going' });
-    await until(() => isAsked);
+    rsvpOutbox.post(me.id, { id, status: 'not_going' });
+    await waitUntil(() => isAsked);
     const event = eventStore.event(id)!;
     const isStored =
-      deed === 'booking' ? book(event, me.id, VIP, rand) : answer(event, me.id, 'going', ANSWER_WORDS.onPage);
+      action === 'booking'
+        ? bookTier(event, me.id, VIP, formatRand)
+        : response(event, me.id, 'going', RSVP_MESSAGES.onPage);
     expect(await isStored).toBe(true);
     goOn();
     await new Promise((resolve) => setTimeout(resolve, 500));
@@ -108,8 +110,8 @@ test.each(['answer', 'booking'])(
 );
 
 test('whoever said Maybe and taps their own tier has a ticket for it, and a plain one after a no', async () => {
-  const { answer, book } = await import('./answering');
-  const { readEvent, readOwnMarks } = await import('../reads');
+  const { answer: response, bookTier } = await import('../rsvp/rsvpActions');
+  const { readEvent, readViewerEventStates } = await import('../eventReads');
   const { eventStore } = await import('../eventStore');
   const { backend, app } = world;
   const [host, me] = [await backend.person('host_unsure'), await backend.person('me_unsure')];
@@ -118,29 +120,29 @@ test('whoever said Maybe and taps their own tier has a ticket for it, and a plai
     `insert into events (author_id, title, event_date, rsvp_tiers) values ($1, 'Deep', app.today() + 1, $2) returning id`,
     [host.id, JSON.stringify([vip])],
   );
-  const stored = { event_id: id, user_id: me.id, status: 'maybe', tier_id: 'vip' };
-  await backend.insert('event_rsvps', stored);
+  const storedRsvp = { event_id: id, user_id: me.id, status: 'maybe', tier_id: 'vip' };
+  await backend.insert('event_rsvps', storedRsvp);
   await app.signIn(me);
   await readEvent(id);
-  await readOwnMarks([id], me.id);
+  await readViewerEventStates([id], me.id);
   eventStore.learnMarks(id, { tier: 'vip' }, Date.now());
   const event = eventStore.event(id)!;
-  const answers = () => backend.sql('select status, tier_id from event_rsvps where user_id = $1', [me.id]);
-  expect(await book(event, me.id, vip, rand)).toBe(true);
-  expect(await answers()).toEqual([{ status: 'going', tier_id: 'vip' }]);
+  const readRsvps = () => backend.sql('select status, tier_id from event_rsvps where user_id = $1', [me.id]);
+  expect(await bookTier(event, me.id, vip, formatRand)).toBe(true);
+  expect(await readRsvps()).toEqual([{ status: 'going', tier_id: 'vip' }]);
   for (const status of ['not_going', 'going'] as const)
-    expect(await answer(event, me.id, status, ANSWER_WORDS.onPage)).toBe(true);
-  expect(await answers()).toEqual([{ status: 'going', tier_id: null }]);
+    expect(await response(event, me.id, status, RSVP_MESSAGES.onPage)).toBe(true);
+  expect(await readRsvps()).toEqual([{ status: 'going', tier_id: null }]);
   expect(eventStore.marks(id)).toMatchObject({ answer: 'going', tier: null });
 });
 
 test('an answer that got no reply is sent later, and the last one counts', async () => {
-  const { answer } = await import('./answering');
-  const { heldAnswers } = await import('./heldAnswers');
-  const { readEvent } = await import('../reads');
+  const { answer: response } = await import('../rsvp/rsvpActions');
+  const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
+  const { readEvent } = await import('../eventReads');
   const { eventStore } = await import('../eventStore');
   const { storage } = await import('../../core/store/storage');
-  const { setTeller } = await import('../../core/tell');
+  const { setToastHandler: setTeller } = await import('../../core/toast');
   const { backend, app } = world;
   const [host, me] = [await backend.person('host_full'), await backend.person('me_full')];
   const [{ id }] = await backend.sql(
@@ -149,22 +151,22 @@ test('an answer that got no reply is sent later, and the last one counts', async
   );
   await app.signIn(me);
   await readEvent(id);
-  const told = jest.fn();
-  setTeller(told);
-  hush();
-  const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  const toastSpy = jest.fn();
+  setTeller(toastSpy);
+  muteConsoleErrors();
+  const offline = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
   const event = eventStore.event(id)!;
-  const first = answer(event, me.id, 'going', ANSWER_WORDS.inSheet);
-  await until(() => eventStore.marks(id).answer === 'going');
-  const last = answer(event, me.id, 'not_going', ANSWER_WORDS.inSheet);
+  const first = response(event, me.id, 'going', RSVP_MESSAGES.inSheet);
+  await waitUntil(() => eventStore.marks(id).answer === 'going');
+  const last = response(event, me.id, 'not_going', RSVP_MESSAGES.inSheet);
   expect(await Promise.all([first, last])).toEqual([false, false]);
-  expect(told.mock.calls).toEqual([[expect.stringMatching(/^No reply yet/), 'info']]);
-  const kept = () => storage.keys(unsentKey(me.id, 'answer'));
-  expect(heldAnswers.all()).toMatchObject([{ id, status: 'not_going' }]);
-  expect(await kept()).toHaveLength(1);
-  cut.mockRestore();
-  backAgain.tell();
-  await until(async () => !(await kept()).length);
+  expect(toastSpy.mock.calls).toEqual([[expect.stringMatching(/^No reply yet/), 'info']]);
+  const savedKeys = () => storage.keys(unsentKey(me.id, 'answer'));
+  expect(rsvpOutbox.all()).toMatchObject([{ id, status: 'not_going' }]);
+  expect(await savedKeys()).toHaveLength(1);
+  offline.mockRestore();
+  backendReconnected.emit();
+  await waitUntil(async () => !(await savedKeys()).length);
   setTeller(null);
   expect(await backend.sql('select status from event_rsvps where user_id = $1', [me.id])).toEqual([
     { status: 'not_going' },
@@ -176,24 +178,24 @@ test.each([
   ['a booking', 'upsert_rsvp_tier', 'not_going', 15],
 ])(
   '%s that was on its way when the phone was put away gives way to an answer given elsewhere since',
-  async (deed, way, since, seconds) => {
-    const { answer, book } = await import('./answering');
-    const { heldAnswers } = await import('./heldAnswers');
+  async (action, way, since, seconds) => {
+    const { answer: response, bookTier } = await import('../rsvp/rsvpActions');
+    const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
     const { eventStore } = await import('../eventStore');
     const { id, me, event } = await openTiered(since);
     const { fetch } = globalThis;
     let wake: (() => void) | undefined;
-    const line = jest.spyOn(globalThis, 'fetch').mockImplementation((address, request) => {
+    const connection = jest.spyOn(globalThis, 'fetch').mockImplementation((address, request) => {
       if (wake || request?.method === 'GET' || !`${address}`.includes(way)) return fetch(address, request);
       return new Promise((_, reject) => {
         wake = () => reject(new TypeError('Network request failed'));
       });
     });
     const unheard =
-      deed === 'a booking'
-        ? book(event, me.id, VIP, rand)
-        : answer(event, me.id, 'maybe', ANSWER_WORDS.onPage);
-    await until(() => wake);
+      action === 'a booking'
+        ? bookTier(event, me.id, VIP, formatRand)
+        : response(event, me.id, 'maybe', RSVP_MESSAGES.onPage);
+    await waitUntil(() => wake);
     await world.backend.sql(
       `insert into event_rsvps (event_id, user_id, status, answered_at) values ($1, $2, $3, now() + interval '2 minutes')`,
       [id, me.id, since],
@@ -202,21 +204,21 @@ test.each([
     const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() + seconds * 1000);
     wake!();
     expect(await unheard).toBe(false);
-    await until(() => !heldAnswers.all().length);
+    await waitUntil(() => !rsvpOutbox.all().length);
     clock.mockRestore();
-    line.mockRestore();
+    connection.mockRestore();
     expect(await world.backend.sql('select status from event_rsvps where user_id = $1', [me.id])).toEqual([
       { status: since },
     ]);
-    await until(() => eventStore.marks(id).answer === since);
+    await waitUntil(() => eventStore.marks(id).answer === since);
   },
   30_000,
 );
 
 test('an answer on its way is not taken for one that an earlier run of the app has left', async () => {
-  const { answer } = await import('./answering');
-  const { heldAnswers } = await import('./heldAnswers');
-  const { readEvent } = await import('../reads');
+  const { answer: response } = await import('../rsvp/rsvpActions');
+  const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
+  const { readEvent } = await import('../eventReads');
   const { eventStore } = await import('../eventStore');
   const { storage } = await import('../../core/store/storage');
   const { backend, app } = world;
@@ -227,24 +229,24 @@ test('an answer on its way is not taken for one that an earlier run of the app h
   );
   await app.signIn(me);
   await readEvent(id);
-  const kept = () => storage.keys(unsentKey(me.id, 'answer'));
-  hush();
-  const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
-  const unheard = answer(eventStore.event(id)!, me.id, 'maybe', ANSWER_WORDS.onPage);
-  await until(async () => (await kept()).length);
+  const savedKeys = () => storage.keys(unsentKey(me.id, 'answer'));
+  muteConsoleErrors();
+  const offline = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  const unheard = response(eventStore.event(id)!, me.id, 'maybe', RSVP_MESSAGES.onPage);
+  await waitUntil(async () => (await savedKeys()).length);
   // Its page opens meanwhile.
-  heldAnswers.open(me.id);
+  rsvpOutbox.open(me.id);
   expect(await unheard).toBe(false);
-  cut.mockRestore();
-  backAgain.tell();
-  await until(async () => !(await kept()).length);
+  offline.mockRestore();
+  backendReconnected.emit();
+  await waitUntil(async () => !(await savedKeys()).length);
   expect(await backend.sql('select status from event_rsvps where user_id = $1', [me.id])).toEqual([
     { status: 'maybe' },
   ]);
 }, 30_000);
 
 test('an answer whose event is overrun holds up no other', async () => {
-  const { heldAnswers } = await import('./heldAnswers');
+  const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
   const { backend, app } = world;
   const [host, me] = [await backend.person('host_two'), await backend.person('me_two')];
   const [overrun, calm] = await backend.sql(
@@ -253,60 +255,60 @@ test('an answer whose event is overrun holds up no other', async () => {
     [host.id],
   );
   await app.signIn(me);
-  hush();
+  muteConsoleErrors();
   const { fetch } = globalThis;
-  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
+  const connection = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
     const isStuck = request?.method !== 'GET' && `${address} ${request?.body}`.includes(overrun.id);
     return isStuck ? new Response('{"code":"57014"}', { status: 500 }) : fetch(address, request);
   });
-  for (const { id } of [overrun, calm]) heldAnswers.post(me.id, { id, status: 'going' });
-  await until(() => heldAnswers.all().length === 1);
-  expect(heldAnswers.all()).toMatchObject([{ id: overrun.id }]);
-  line.mockRestore();
-  backAgain.tell();
-  await until(() => !heldAnswers.all().length);
+  for (const { id } of [overrun, calm]) rsvpOutbox.post(me.id, { id, status: 'going' });
+  await waitUntil(() => rsvpOutbox.all().length === 1);
+  expect(rsvpOutbox.all()).toMatchObject([{ id: overrun.id }]);
+  connection.mockRestore();
+  backendReconnected.emit();
+  await waitUntil(() => !rsvpOutbox.all().length);
 }, 30_000);
 
 test('whoever waits to be going still is when no tier can be booked', async () => {
-  const { answer, book } = await import('./answering');
-  const { heldAnswers } = await import('./heldAnswers');
+  const { answer: response, bookTier } = await import('../rsvp/rsvpActions');
+  const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
   const { me, event } = await openTiered('tier');
-  const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
-  expect(await answer(event, me.id, 'going', ANSWER_WORDS.onPage)).toBe(false);
-  expect(await book(event, me.id, VIP, rand)).toBe(false);
-  cut.mockRestore();
-  backAgain.tell();
-  await until(() => !heldAnswers.all().length);
+  const offline = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  expect(await response(event, me.id, 'going', RSVP_MESSAGES.onPage)).toBe(false);
+  expect(await bookTier(event, me.id, VIP, formatRand)).toBe(false);
+  offline.mockRestore();
+  backendReconnected.emit();
+  await waitUntil(() => !rsvpOutbox.all().length);
   expect(await world.backend.sql('select status from event_rsvps where user_id = $1', [me.id])).toEqual([
     { status: 'going' },
   ]);
 }, 30_000);
 
 test("a tier is nobody's while it is being booked; without an answer they hear within seconds that it may not be", async () => {
-  const { book } = await import('./answering');
+  const { bookTier } = await import('../rsvp/rsvpActions');
   const { eventStore } = await import('../eventStore');
   const { id, me, event } = await openTiered('silent');
   const { fetch } = globalThis;
   const { now } = Date;
   let tries = 0;
   let meanwhile: object | undefined;
-  const told = jest.fn();
-  setTeller(told);
+  const toastSpy = jest.fn();
+  setToastHandler(toastSpy);
   // Begun a while ago: what broke in the future would count for the next tests too.
   const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() - 60_000 + tries * 15_000);
-  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
+  const connection = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
     if (request?.method === 'GET' || !/event_rsvps|upsert_rsvp/.test(`${address}`))
       return fetch(address, request);
     tries++;
     meanwhile = eventStore.marks(id);
     throw new TypeError('Network request failed');
   });
-  expect(await book(event, me.id, VIP, rand)).toBe(false);
+  expect(await bookTier(event, me.id, VIP, formatRand)).toBe(false);
   clock.mockRestore();
-  line.mockRestore();
-  setTeller(null);
+  connection.mockRestore();
+  setToastHandler(null);
   expect(tries).toBe(1);
-  expect(told.mock.calls.map(([words]) => words)).toEqual([
+  expect(toastSpy.mock.calls.map(([text]) => text)).toEqual([
     expect.stringMatching(/^No answer\. VIP may not be/),
   ]);
   for (const marks of [meanwhile, eventStore.marks(id)])
@@ -320,39 +322,39 @@ test.each([
 ] as const)(
   'who says %s while a tier is being booked reads what is stored',
   async (_, before, next, tier) => {
-    const { answer, book } = await import('./answering');
+    const { answer: response, bookTier } = await import('../rsvp/rsvpActions');
     const { eventStore } = await import('../eventStore');
     const { id, me, event } = await openTiered(`rethinks_${before}`);
-    if (before) await answer(event, me.id, before, ANSWER_WORDS.onPage);
+    if (before) await response(event, me.id, before, RSVP_MESSAGES.onPage);
     const { fetch } = globalThis;
     let goOn: (() => void) | undefined;
-    const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
-      const sent = await fetch(address, request);
+    const connection = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
+      const response = await fetch(address, request);
       if (`${address}`.includes('upsert_rsvp_tier'))
         await new Promise<void>((resolve) => {
           goOn = resolve;
         });
-      return sent;
+      return response;
     });
-    const booked = book(event, me.id, VIP, rand);
-    await until(() => goOn);
-    const answered = answer(event, me.id, next, ANSWER_WORDS.onPage);
-    await until(() => eventStore.underway(id, 'answer') === 2);
+    const booked = bookTier(event, me.id, VIP, formatRand);
+    await waitUntil(() => goOn);
+    const answered = response(event, me.id, next, RSVP_MESSAGES.onPage);
+    await waitUntil(() => eventStore.underway(id, 'answer') === 2);
     goOn!();
     await Promise.all([booked, answered]);
-    line.mockRestore();
-    const stored = await world.backend.sql('select status, tier_id from event_rsvps where user_id = $1', [
+    connection.mockRestore();
+    const storedRsvp = await world.backend.sql('select status, tier_id from event_rsvps where user_id = $1', [
       me.id,
     ]);
-    expect(stored).toEqual([{ status: next, tier_id: tier }]);
+    expect(storedRsvp).toEqual([{ status: next, tier_id: tier }]);
     expect(eventStore.marks(id)).toMatchObject({ answer: next, tier });
   },
   30_000,
 );
 
 test('who thinks better of it while their age is read is not going', async () => {
-  const { answer } = await import('./answering');
-  const { readEvent } = await import('../reads');
+  const { answer: response } = await import('../rsvp/rsvpActions');
+  const { readEvent } = await import('../eventReads');
   const { eventStore } = await import('../eventStore');
   const { backend, app } = world;
   const [host, me] = [
@@ -371,11 +373,11 @@ test('who thinks better of it while their age is read is not going', async () =>
     return fetch(address, request);
   });
   const event = eventStore.event(id)!;
-  const answers = [
-    answer(event, me.id, 'going', ANSWER_WORDS.onPage),
-    answer(event, me.id, 'not_going', ANSWER_WORDS.onPage),
+  const readRsvps = [
+    response(event, me.id, 'going', RSVP_MESSAGES.onPage),
+    response(event, me.id, 'not_going', RSVP_MESSAGES.onPage),
   ];
-  expect(await Promise.all(answers)).toEqual([false, true]);
+  expect(await Promise.all(readRsvps)).toEqual([false, true]);
   slow.mockRestore();
   expect(await backend.sql('select status from event_rsvps where user_id = $1', [me.id])).toEqual([
     { status: 'not_going' },
@@ -383,8 +385,8 @@ test('who thinks better of it while their age is read is not going', async () =>
 });
 
 test('an answer stays on the device until it is stored, for an app that ends meanwhile', async () => {
-  const { answer } = await import('./answering');
-  const { readEvent } = await import('../reads');
+  const { answer: response } = await import('../rsvp/rsvpActions');
+  const { readEvent } = await import('../eventReads');
   const { eventStore } = await import('../eventStore');
   const { RSVPManager } = await import('../../data/events/rsvpManager');
   const { storage } = await import('../../core/store/storage');
@@ -396,25 +398,25 @@ test('an answer stays on the device until it is stored, for an app that ends mea
   );
   await app.signIn(me);
   await readEvent(id);
-  const kept = () => storage.keys(unsentKey(me.id, 'answer'));
+  const savedKeys = () => storage.keys(unsentKey(me.id, 'answer'));
   const whileSent = jest
     .spyOn(RSVPManager, 'upsert')
-    .mockImplementationOnce(async () => !!(await kept()).length);
-  expect(await answer(eventStore.event(id)!, me.id, 'going', ANSWER_WORDS.onPage)).toBe(true);
+    .mockImplementationOnce(async () => !!(await savedKeys()).length);
+  expect(await response(eventStore.event(id)!, me.id, 'going', RSVP_MESSAGES.onPage)).toBe(true);
   expect(whileSent).toHaveBeenCalled();
-  await until(async () => !(await kept()).length);
+  await waitUntil(async () => !(await savedKeys()).length);
 });
 
 test.each([
   ['is not told of when it was stored by then', 'me', []],
   ['says which event has no place left', 'other', [['Deep is sold out.', 'error']]],
-])('an answer that was left when the app ended %s', async (_, holder, says) => {
-  const { heldAnswers } = await import('./heldAnswers');
-  const { forgetPerson } = await import('../../core/store/personal');
+])('an answer that was left when the app ended %s', async (_, holder, expectedToasts) => {
+  const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
+  const { runSignOutHandlers } = await import('../../core/store/userSession');
   const { storage } = await import('../../core/store/storage');
-  const { setTeller } = await import('../../core/tell');
+  const { setToastHandler: setTeller } = await import('../../core/toast');
   const { backend, app } = world;
-  const [host, me, other] = await Promise.all(
+  const [host, me, otherUser] = await Promise.all(
     ['host', 'me', 'other'].map((name) => backend.person(`${name}_last_${holder}`)),
   );
   const [{ id }] = await backend.sql(
@@ -422,18 +424,18 @@ test.each([
     [host.id],
   );
   await app.signIn(me);
-  const user_id = holder === 'me' ? me.id : other.id;
+  const user_id = holder === 'me' ? me.id : otherUser.id;
   await backend.insert('event_rsvps', { event_id: id, user_id, status: 'going' });
-  heldAnswers.setAside(me.id, { id, status: 'going' });
-  const kept = () => storage.keys(unsentKey(me.id, 'answer'));
-  await until(async () => (await kept()).length);
-  const told = jest.fn();
-  setTeller(told);
-  forgetPerson();
-  heldAnswers.open(me.id);
-  await until(async () => !(await kept()).length);
+  rsvpOutbox.setAside(me.id, { id, status: 'going' });
+  const savedKeys = () => storage.keys(unsentKey(me.id, 'answer'));
+  await waitUntil(async () => (await savedKeys()).length);
+  const toastSpy = jest.fn();
+  setTeller(toastSpy);
+  runSignOutHandlers();
+  rsvpOutbox.open(me.id);
+  await waitUntil(async () => !(await savedKeys()).length);
   setTeller(null);
-  expect(told.mock.calls).toEqual(says);
+  expect(toastSpy.mock.calls).toEqual(expectedToasts);
 });
 
 test.each([
@@ -445,12 +447,12 @@ test.each([
   ['goes to another town', "city = 'Durban'", /^New plans for Deep: .*, The Yard, Durban\.$/],
 ])(
   'whoever says without a connection that they come hears that it %s meanwhile',
-  async (name, change, says) => {
-    const { answer } = await import('./answering');
-    const { readEvent } = await import('../reads');
+  async (name, change, expectedToasts) => {
+    const { answer: response } = await import('../rsvp/rsvpActions');
+    const { readEvent } = await import('../eventReads');
     const { eventStore } = await import('../eventStore');
     const { storage } = await import('../../core/store/storage');
-    const { setTeller } = await import('../../core/tell');
+    const { setToastHandler: setTeller } = await import('../../core/toast');
     const { backend, app } = world;
     const handle = name.replace(/\W/g, '_');
     const [host, me] = [await backend.person(`host_${handle}`), await backend.person(`me_${handle}`)];
@@ -461,30 +463,32 @@ test.each([
     );
     await app.signIn(me);
     await readEvent(id);
-    hush();
-    const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
-    expect(await answer(eventStore.event(id)!, me.id, 'going', ANSWER_WORDS.onPage)).toBe(false);
+    muteConsoleErrors();
+    const offline = jest
+      .spyOn(globalThis, 'fetch')
+      .mockRejectedValue(new TypeError('Network request failed'));
+    expect(await response(eventStore.event(id)!, me.id, 'going', RSVP_MESSAGES.onPage)).toBe(false);
     await backend.sql(`update events set ${change} where id = $1`, [id]);
-    const told: string[] = [];
-    setTeller((words) => void told.push(words));
-    cut.mockRestore();
-    backAgain.tell();
-    await until(async () => !(await storage.keys(unsentKey(me.id, 'answer'))).length);
+    const toastSpy: string[] = [];
+    setTeller((text) => void toastSpy.push(text));
+    offline.mockRestore();
+    backendReconnected.emit();
+    await waitUntil(async () => !(await storage.keys(unsentKey(me.id, 'answer'))).length);
     setTeller(null);
-    const others = told.filter((words) => words !== "You're Locked In!");
-    expect(others).toEqual(says ? [expect.stringMatching(says)] : []);
+    const otherToasts = toastSpy.filter((text) => text !== "You're Locked In!");
+    expect(otherToasts).toEqual(expectedToasts ? [expect.stringMatching(expectedToasts)] : []);
   },
   30_000,
 );
 
 test('who gives up waiting for a place without signal reads that they still wait', async () => {
   const connection = await import('../../device/network/connection');
-  const { setTeller } = await import('../../core/tell');
-  const { ANY_PLACE } = await import('../../data/events/door/eventPlaces');
-  const { answer } = await import('./answering');
-  const { heldAnswers } = await import('./heldAnswers');
+  const { setToastHandler: setTeller } = await import('../../core/toast');
+  const { ANY_TIER } = await import('../../data/events/door/eventSeats');
+  const { answer: response } = await import('../rsvp/rsvpActions');
+  const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
   const { eventStore } = await import('../eventStore');
-  const { readEvent, readOwnMarks } = await import('../reads');
+  const { readEvent, readViewerEventStates } = await import('../eventReads');
   const { backend, app } = world;
   const [host, me] = [await backend.person('host_of_line'), await backend.person('me_in_line')];
   const id = await backend.insert('events', { author_id: host.id, title: 'Deep', event_date: '2099-03-06' });
@@ -493,16 +497,16 @@ test('who gives up waiting for a place without signal reads that they still wait
   await me.client.from('event_waitlist').insert(pair).throwOnError();
   await app.signIn(me);
   await readEvent(id);
-  await readOwnMarks([id], me.id);
-  eventStore.mark(id, { line: ANY_PLACE });
-  hush();
-  const told: string[] = [];
-  setTeller((message) => told.push(message));
+  await readViewerEventStates([id], me.id);
+  eventStore.mark(id, { line: ANY_TIER });
+  muteConsoleErrors();
+  const toastSpy: string[] = [];
+  setTeller((message) => toastSpy.push(message));
   const spies = [
     jest.spyOn(connection, 'isOffline').mockReturnValue(true),
     jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed')),
   ];
-  expect(await answer(eventStore.event(id)!, me.id, 'not_going', ANSWER_WORDS.onPage)).toBe(false);
+  expect(await response(eventStore.event(id)!, me.id, 'not_going', RSVP_MESSAGES.onPage)).toBe(false);
   for (const spy of spies) spy.mockRestore();
-  expect([told, heldAnswers.all()]).toEqual([['Could not update waitlist. Try again.'], []]);
+  expect([toastSpy, rsvpOutbox.all()]).toEqual([['Could not update waitlist. Try again.'], []]);
 });

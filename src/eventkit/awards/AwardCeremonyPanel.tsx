@@ -2,34 +2,34 @@ import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useMinute } from '../../core/hooks/useMinute';
-import { plainAmount } from '../../core/money/amount';
-import { tell } from '../../core/tell';
+import { normalizeAmount } from '../../core/money/amount';
 import { messageOf } from '../../core/text/mask';
 import { localDay } from '../../core/time/time';
+import { showToast } from '../../core/toast';
 import { type Award, AwardManager } from '../../data/events/night/awardManager';
 import { useRead } from '../../data/kit/useRead';
 import { NotificationService } from '../../data/notifications/notificationService';
 import type { Event } from '../../data/records';
-import type { Person } from '../../shell/doors';
+import type { Person } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
-import { SIGNAL, SPACING, useRoles } from '../../theme';
+import { SIGNAL_COLORS, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { EditableList } from '../../ui/form/EditableList';
-import type { RowLook } from '../../ui/form/EditableRow';
+import type { RowContent } from '../../ui/form/EditableRow';
 import { useRowEditor } from '../../ui/form/useRowEditor';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
-import { Recipients } from './Recipients';
+import { RecipientSuggestions } from './RecipientSuggestions';
 
 /** "7,5" is 7.5 and "12 goals" is 12; null for what begins with no number. */
-function statOf(typed: string) {
-  const stat = Number.parseFloat(plainAmount(typed));
+function parseStat(text: string) {
+  const stat = Number.parseFloat(normalizeAmount(text));
   return Number.isNaN(stat) ? null : stat;
 }
 
-const NOT_WITH_THEM = 'not possible with this person';
+const RECIPIENT_REFUSED = 'not possible with this person';
 
-const nameOf = ({ display_name, username }: Person) => display_name || username;
+const recipientNameOf = ({ display_name, username }: Person) => display_name || username;
 
 interface AwardCeremonyPanelProps {
   event: Pick<Event, 'id' | 'category'>;
@@ -49,15 +49,16 @@ export function AwardCeremonyPanel({ event }: AwardCeremonyPanelProps) {
     reload: awards.reload,
     store: {
       async create(eventId, { stat_value, ...award }) {
-        const recipient_user_id = winner && nameOf(winner) === award.recipient_name ? winner.id : null;
-        const fields = { ...award, recipient_user_id, stat_value: statOf(stat_value) };
+        const recipient_user_id =
+          winner && recipientNameOf(winner) === award.recipient_name ? winner.id : null;
+        const fields = { ...award, recipient_user_id, stat_value: parseStat(stat_value) };
         const { id } = await AwardManager.create(
           eventId,
           { ...fields, is_published: isPublished.current },
           userId,
         ).catch((error: unknown) => {
           // Strangers give the young none. That somebody is young is told as little as that they have blocked the giver.
-          if (!recipient_user_id || !messageOf(error).toLowerCase().includes(NOT_WITH_THEM)) throw error;
+          if (!recipient_user_id || !messageOf(error).toLowerCase().includes(RECIPIENT_REFUSED)) throw error;
           setWinner(null);
           throw new Error(
             'Not possible until they answer the event or follow you. Save again for their name alone.',
@@ -67,7 +68,7 @@ export function AwardCeremonyPanel({ event }: AwardCeremonyPanelProps) {
       },
       delete: AwardManager.delete,
     },
-    words: {
+    messages: {
       added: 'Award saved',
       removal: { title: 'Delete', message: 'Delete this award?', action: 'Delete' },
     },
@@ -78,8 +79,8 @@ export function AwardCeremonyPanel({ event }: AwardCeremonyPanelProps) {
         kind: 'choice',
         options: categories.map(({ key, label, icon }) => ({ key, label: `${icon} ${label}` })),
         start: categories[0].key,
-        fills: (chosen: string) => {
-          const { label, icon } = categories.find(({ key }) => key === chosen) ?? categories[0];
+        fills: (awardKey: string) => {
+          const { label, icon } = categories.find(({ key }) => key === awardKey) ?? categories[0];
           return { award_label: label, award_icon: icon };
         },
       },
@@ -117,15 +118,15 @@ export function AwardCeremonyPanel({ event }: AwardCeremonyPanelProps) {
     isPublished.current = publish;
     return editor.save();
   };
-  const typed = String(editor.form.recipient_name ?? '');
-  const look = (award: Award): RowLook => ({
+  const recipientName = String(editor.form.recipient_name ?? '');
+  const rowContentOf = (award: Award): RowContent => ({
     title: `${award.award_icon || '🏆'} ${award.award_label ?? ''}`.trim(),
-    mark: award.is_published && <Published />,
+    mark: award.is_published && <PublishedNote />,
     lines: [
       [award.recipient_name && { text: award.recipient_name, tone: 'strong' }],
       [award.stat_value !== null && `${award.stat_value} ${award.stat_label ?? ''}`.trim()],
     ],
-    end: !award.is_published && <Publish award={award} onTried={awards.reload} />,
+    end: !award.is_published && <PublishAwardButton award={award} onTried={awards.reload} />,
   });
 
   return (
@@ -133,7 +134,7 @@ export function AwardCeremonyPanel({ event }: AwardCeremonyPanelProps) {
       title="Awards & Recognition"
       list={awards}
       editor={{ ...editor, add, save: save(false) }}
-      look={look}
+      contentOf={rowContentOf}
       canEdit={false}
       add="Create Award"
       empty={['🏆', 'No awards created yet']}
@@ -142,24 +143,25 @@ export function AwardCeremonyPanel({ event }: AwardCeremonyPanelProps) {
         saveLabel: 'Save Draft',
         publish: { label: 'Publish Award', onPress: save(true) },
         below: {
-          recipient_name: typed.trim() !== '' && (!winner || nameOf(winner) !== typed) && (
-            <Recipients
-              name={typed}
-              onChoose={(person) => {
-                setWinner(person);
-                editor.change('recipient_name', nameOf(person));
-              }}
-            />
-          ),
+          recipient_name: recipientName.trim() !== '' &&
+            (!winner || recipientNameOf(winner) !== recipientName) && (
+              <RecipientSuggestions
+                name={recipientName}
+                onChoose={(person) => {
+                  setWinner(person);
+                  editor.change('recipient_name', recipientNameOf(person));
+                }}
+              />
+            ),
         },
       }}
     />
   );
 }
 
-function Published() {
-  const roles = useRoles();
-  const ink = roles.ink(SIGNAL.success);
+function PublishedNote() {
+  const colors = useColors();
+  const ink = colors.ink(SIGNAL_COLORS.success);
   return (
     <View style={styles.published}>
       <Icon name="check-circle" size={12} color={ink} />
@@ -170,12 +172,12 @@ function Published() {
   );
 }
 
-interface PublishProps {
+interface PublishAwardButtonProps {
   award: Award;
   onTried: () => void;
 }
 
-function Publish({ award, onTried }: PublishProps) {
+function PublishAwardButton({ award, onTried }: PublishAwardButtonProps) {
   const [isBusy, startWork, endWork] = useBusy();
   const publish = async () => {
     if (!startWork()) return;
@@ -183,7 +185,7 @@ function Publish({ award, onTried }: PublishProps) {
       await AwardManager.publish(award.id);
       if (award.recipient_user_id) void NotificationService.send('rating', award.id);
     } catch (error) {
-      tell(messageOf(error) || 'Could not publish the award. Try again.', 'error');
+      showToast(messageOf(error) || 'Could not publish the award. Try again.', 'error');
     } finally {
       endWork();
       onTried();
@@ -192,7 +194,7 @@ function Publish({ award, onTried }: PublishProps) {
   return (
     <Button
       kind="smallOutline"
-      color={SIGNAL.success}
+      color={SIGNAL_COLORS.success}
       label="Publish"
       accessibilityLabel={`Publish ${award.award_label ?? 'award'}`}
       busy={isBusy}

@@ -1,21 +1,21 @@
 import { useEffect, useRef } from 'react';
 import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
-import { grouped } from '../../core/text/grouped';
-import { alpha, SPACING, useRoles } from '../../theme';
+import { groupThousands } from '../../core/text/numbers';
+import { alpha, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { gradient } from '../../ui/gradient';
 import { Icon } from '../../ui/Icon';
 import { AnimatedCounter } from '../../ui/motion/AnimatedCounter';
 import { PressableScale, type PressableScaleProps } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { ANSWERS } from '../answer/answers';
-import { useSections } from './CardSection';
+import { RSVP_OPTIONS } from '../rsvp/rsvpOptions';
 import { cardTitle, reactionEmojis } from './cardText';
-import type { CardSection, EventCardProps } from './props';
+import { useCardSections } from './OpenCardSection';
+import type { CardSectionKey, EventCardProps } from './props';
 
-const FADE = 24;
+const FADE_WIDTH = 24;
 
-interface Action {
+interface CardAction {
   icon: string;
   /** Stands in the icon's place. */
   emoji?: string;
@@ -37,24 +37,24 @@ interface ActionBarProps extends EventCardProps {
 
 /** What one can do with an event. The last button stays in sight while the others scroll. */
 export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
-  const { event, userId, answer, isVibed, isRoute, userReaction, openSection } = card;
-  const roles = useRoles();
+  const { event, userId, answer: rsvp, isVibed, isRoute, userReaction, openSection } = card;
+  const colors = useColors();
   const strip = useRef<ScrollViewInstance>(null);
   const scrolled = useRef(0);
-  const shown = useRef(event.id);
+  const lastEventId = useRef(event.id);
   useEffect(() => {
-    if (shown.current === event.id) return;
-    shown.current = event.id;
+    if (lastEventId.current === event.id) return;
+    lastEventId.current = event.id;
     // The row now shows another event.
     if (scrolled.current) strip.current?.scrollTo({ x: 0, animated: false });
   }, [event.id]);
 
   const { id } = event;
-  const given = ANSWERS.find(({ status }) => status === answer);
+  const rsvpOption = RSVP_OPTIONS.find(({ status }) => status === rsvp);
   const vibeCount = event.vibe_count || 0;
-  const vibes = isVibed ? roles.ink(roles.danger) : roles.muted;
-  const lit = roles.primaryInk;
-  const section = (key: CardSection, icon: string, text: string, label: string): Action => ({
+  const vibes = isVibed ? colors.ink(colors.danger) : colors.muted;
+  const lit = colors.primaryInk;
+  const section = (key: CardSectionKey, icon: string, text: string, label: string): CardAction => ({
     icon,
     text,
     label,
@@ -62,18 +62,18 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
     isOpen: openSection === key,
     onPress: () => card.onToggleSection(id, key),
   });
-  const sections = useSections(card);
+  const sections = useCardSections(card);
   const isAuthor = !!userId && event.author_id === userId;
   const hasTools = isAuthor;
   const admin = { label: 'Admin', title: 'Open the organiser’s tools', open: () => card.onAdminEvent(event) };
 
-  const actions: (Action | false)[] = [
+  const actions: (CardAction | false)[] = [
     {
       ...section('react', 'smile', 'React', 'React to this event'),
       // Once somebody reacted, emojis and their count say it.
       ...(event.reaction_count > 0 && {
         emoji: reactionEmojis(event.reactions_summary, userReaction),
-        text: grouped(event.reaction_count),
+        text: groupThousands(event.reaction_count),
       }),
       ...(userReaction && { color: lit }),
     },
@@ -81,7 +81,7 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
       section(
         'echo',
         'message-circle',
-        grouped(event.echo_count || 0),
+        groupThousands(event.echo_count || 0),
         `Open comments. ${event.echo_count || 0} comments`,
       ),
     sections.includes('gallery') && section('gallery', 'camera', 'Gallery', 'View event gallery'),
@@ -123,7 +123,7 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
   ];
 
   return (
-    <View style={[styles.bar, isBeside && styles.barBeside, { borderTopColor: roles.line }]}>
+    <View style={[styles.bar, isBeside && styles.barBeside, { borderTopColor: colors.line }]}>
       <ScrollView
         ref={strip}
         horizontal
@@ -144,7 +144,7 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
           style={styles.action}
         >
           <Icon name="zap" color={vibes} />
-          <AnimatedCounter key={id} value={vibeCount} format={grouped} variant="label" color={vibes} />
+          <AnimatedCounter key={id} value={vibeCount} format={groupThousands} variant="label" color={vibes} />
         </PressableScale>
         {actions.map((action) => action && <ActionButton key={action.label} {...action} />)}
       </ScrollView>
@@ -153,7 +153,7 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
           <View
             style={[
               styles.fade,
-              gradient(`linear-gradient(90deg, ${alpha(roles.surface, 0)}, ${roles.surface})`),
+              gradient(`linear-gradient(90deg, ${alpha(colors.surface, 0)}, ${colors.surface})`),
             ]}
           />
           {hasTools ? (
@@ -166,10 +166,10 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
             />
           ) : (
             <Button
-              kind={given ? 'smallQuiet' : 'small'}
-              icon={given?.icon ?? 'check-circle'}
-              label={given?.label ?? 'RSVP'}
-              accessibilityLabel={given && `${given.label}: your answer`}
+              kind={rsvpOption ? 'smallQuiet' : 'small'}
+              icon={rsvpOption?.icon ?? 'check-circle'}
+              label={rsvpOption?.label ?? 'RSVP'}
+              accessibilityLabel={rsvpOption && `${rsvpOption.label}: your answer`}
               haptic="success"
               onPress={() => card.onRsvpEvent(event)}
             />
@@ -180,7 +180,7 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
   );
 }
 
-function ActionButton({ icon, emoji, text, label, color, isOpen, onPress }: Action) {
+function ActionButton({ icon, emoji, text, label, color, isOpen, onPress }: CardAction) {
   const ink = color ?? 'muted';
   return (
     <PressableScale accessibilityLabel={label} aria-expanded={isOpen} onPress={onPress} style={styles.action}>
@@ -212,7 +212,7 @@ const styles = StyleSheet.create({
   barBeside: { marginHorizontal: 0, paddingRight: SPACING.sm },
   // In a browser each strip would be a layer of its own, put together anew with every frame of a scroll.
   strip: { flex: 1, transform: [] },
-  actions: { alignItems: 'center', paddingRight: FADE },
+  actions: { alignItems: 'center', paddingRight: FADE_WIDTH },
   action: {
     minHeight: 44,
     flexDirection: 'row',
@@ -222,5 +222,12 @@ const styles = StyleSheet.create({
     borderRadius: 8,
   },
   emoji: { fontSize: 18, lineHeight: 24 },
-  fade: { position: 'absolute', left: -FADE, top: 0, bottom: 0, width: FADE, pointerEvents: 'none' },
+  fade: {
+    position: 'absolute',
+    left: -FADE_WIDTH,
+    top: 0,
+    bottom: 0,
+    width: FADE_WIDTH,
+    pointerEvents: 'none',
+  },
 });

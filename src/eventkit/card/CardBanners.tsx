@@ -2,23 +2,23 @@
 'use no memo';
 
 import { StyleSheet, View } from 'react-native';
-import { RADIUS, SPACING, useRoles } from '../../theme';
+import { RADIUS, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { seriesLabel } from './cardText';
 import type { CardEvent } from './props';
 
-const SERIES = '#6366f1';
-const PASSED = '#4b5563';
+const SERIES_COLOR = '#6366f1';
+const PAST_COLOR = '#4b5563';
 
 /** Strips across the card's top: it comes again, or it is over. */
 export function CardBanners({ event, isPassed }: { event: CardEvent; isPassed: boolean }) {
   const isSeries = event.is_recurring && !event._isTrending;
   return (
     <>
-      {isSeries && <Banner icon="repeat" label={seriesLabel(event)} color={SERIES} isTop />}
+      {isSeries && <Banner icon="repeat" label={seriesLabel(event)} color={SERIES_COLOR} isTop />}
       {isPassed && (
-        <Banner icon="calendar" label="PASSED / COMPLETED EVENT" color={PASSED} isTop={!isSeries} />
+        <Banner icon="calendar" label="PASSED / COMPLETED EVENT" color={PAST_COLOR} isTop={!isSeries} />
       )}
     </>
   );
@@ -35,7 +35,7 @@ function Banner({
   color: string;
   isTop: boolean;
 }) {
-  const ink = useRoles().on(color);
+  const ink = useColors().on(color);
   return (
     <View style={[styles.banner, { backgroundColor: color }, isTop && styles.top]}>
       <Icon name={icon} size={13} color={ink} />

@@ -2,28 +2,28 @@ import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { useNow } from '../../core/hooks/useMinute';
 import { shortDate } from '../../core/time/dates';
-import { useDistance } from '../../device/place/here';
+import { useDistance } from '../../device/place/lastPosition';
 import { useCurrency } from '../../device/useCurrency';
-import { RADIUS, SPACING, useRoles } from '../../theme';
+import { RADIUS, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
-import { couldNotOpen } from '../../ui/lateCode';
+import { showLoadError } from '../../ui/lazyComponent';
 import { PressableScale } from '../../ui/PressableScale';
 import { ProgressBar } from '../../ui/ProgressBar';
 import { Text } from '../../ui/Text';
 import { getCategoryColor, getEventCategoryLabel } from '../categories';
-import { placeAndCity, placeToFind } from '../eventText';
-import { useMatch } from '../matchCard/useMatch';
+import { mapSearchTextOf, venueAndCityOf } from '../eventText';
+import { useEventMatch } from '../matchCard/useEventMatch';
 import { openDirections } from '../openDirections';
-import { eventPrice } from '../tiers';
-import { capacityLine, cardTitle, crewLine, heatLine, scheduleLine, tourLabel } from './cardText';
+import { eventPriceText } from '../tiers';
+import { capacityText, cardTitle, crewGoingText, heatText, scheduleText, tourLabel } from './cardText';
 import type { EventCardProps } from './props';
-import { timeText } from './timeText';
+import { startOrEndText } from './startOrEndText';
 
-const openLink = (address: string) =>
+const openSafeLink = (address: string) =>
   void import('../../core/backend/security').then(
     ({ SecurityService }) => SecurityService.safeOpenURL(address),
-    couldNotOpen,
+    showLoadError,
   );
 
 type CardFactsProps = Pick<EventCardProps, 'event' | 'crewCount' | 'onSelectEvent'> & {
@@ -34,14 +34,14 @@ type CardFactsProps = Pick<EventCardProps, 'event' | 'crewCount' | 'onSelectEven
 
 /** Title, price, time, place and how full it is. A tap anywhere opens the event; the place opens the map. */
 export function CardFacts({ event, crewCount, isPassed, head, onSelectEvent }: CardFactsProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const money = useCurrency().format;
   const title = cardTitle(event);
-  const price = eventPrice(event, money);
+  const price = eventPriceText(event, money);
   const color = event.category_color || getCategoryColor(event.category);
-  const priceColor = price === 'FREE' ? roles.success : color;
-  const capacity = capacityLine(event);
-  const heat = isPassed ? null : heatLine(event);
+  const priceColor = price === 'FREE' ? colors.success : color;
+  const capacity = capacityText(event);
+  const heat = isPassed ? null : heatText(event);
   const details = event.poster_mode ? '📋 Details on the poster' : event.description;
   const { schedule, ticket_url } = event;
 
@@ -53,20 +53,20 @@ export function CardFacts({ event, crewCount, isPassed, head, onSelectEvent }: C
         accessibilityLabel={title}
         accessibilityHint="Double-tap to open event details"
         onPress={() => onSelectEvent(event)}
-        style={({ pressed }) => [styles.target, pressed && { backgroundColor: roles.fill }]}
+        style={({ pressed }) => [styles.target, pressed && { backgroundColor: colors.fill }]}
       />
       <View style={[styles.line, styles.through]}>
         <Text variant="cardTitle" color={isPassed ? 'muted' : 'text'} numberOfLines={2} style={styles.grow}>
           {title}
         </Text>
-        <View style={[styles.price, { backgroundColor: roles.soft(priceColor) }]}>
-          <Text color={roles.softInk(priceColor)} numberOfLines={1} style={styles.amount}>
+        <View style={[styles.price, { backgroundColor: colors.soft(priceColor) }]}>
+          <Text color={colors.softInk(priceColor)} numberOfLines={1} style={styles.amount}>
             {price}
           </Text>
         </View>
       </View>
-      <WhenLine event={event} color={color} />
-      <PlaceLine event={event} onSelectEvent={onSelectEvent} />
+      <CardDateRow event={event} color={color} />
+      <CardLocationRow event={event} onSelectEvent={onSelectEvent} />
       {capacity && (
         <View style={[styles.capacity, styles.through]}>
           <ProgressBar
@@ -79,16 +79,16 @@ export function CardFacts({ event, crewCount, isPassed, head, onSelectEvent }: C
             <Text variant="label" style={styles.count}>
               {`${capacity.going} going`}
             </Text>
-            {heat && <Heat text={heat} />}
+            {heat && <HeatLabel text={heat} />}
             <View style={styles.left}>
-              {capacity.isFull && <View style={[styles.dot, { backgroundColor: roles.danger }]} />}
+              {capacity.isFull && <View style={[styles.dot, { backgroundColor: colors.danger }]} />}
               <Text
                 variant="label"
                 color={
                   capacity.isFull
-                    ? roles.ink(roles.danger)
+                    ? colors.ink(colors.danger)
                     : capacity.isLow
-                      ? roles.ink(roles.warning)
+                      ? colors.ink(colors.warning)
                       : 'muted'
                 }
                 style={styles.count}
@@ -105,11 +105,11 @@ export function CardFacts({ event, crewCount, isPassed, head, onSelectEvent }: C
             <View style={styles.fact}>
               <Icon name="users" size={16} color="primaryInk" />
               <Text variant="label" color="primaryInk" style={styles.count}>
-                {crewLine(crewCount)}
+                {crewGoingText(crewCount)}
               </Text>
             </View>
           )}
-          {heat && !capacity && <Heat text={heat} />}
+          {heat && !capacity && <HeatLabel text={heat} />}
         </View>
       )}
       {!!details && (
@@ -123,7 +123,7 @@ export function CardFacts({ event, crewCount, isPassed, head, onSelectEvent }: C
       )}
       {!!schedule?.length && (
         <Text variant="caption" numberOfLines={1} style={styles.through}>
-          {scheduleLine(schedule)}
+          {scheduleText(schedule)}
         </Text>
       )}
       {!!ticket_url && (
@@ -133,7 +133,7 @@ export function CardFacts({ event, crewCount, isPassed, head, onSelectEvent }: C
           icon="tag"
           color={color}
           label="Get Tickets / RSVP"
-          onPress={() => openLink(ticket_url)}
+          onPress={() => openSafeLink(ticket_url)}
           style={styles.tickets}
         />
       )}
@@ -142,10 +142,10 @@ export function CardFacts({ event, crewCount, isPassed, head, onSelectEvent }: C
 }
 
 /** "30 Dec · 18:00 · 3h away"; on posters the category follows, since nothing is written on them. */
-function WhenLine({ event, color }: Pick<CardFactsProps, 'event'> & { color: string }) {
-  const roles = useRoles();
-  const left = useNow((now) => timeText(event, now));
-  const match = useMatch(event);
+function CardDateRow({ event, color }: Pick<CardFactsProps, 'event'> & { color: string }) {
+  const colors = useColors();
+  const left = useNow((now) => startOrEndText(event, now));
+  const match = useEventMatch(event);
   const isPoster = !!event.poster_mode && !match;
   const tour = isPoster && tourLabel(event);
   const when = [shortDate(event.event_date), event.event_time].filter(Boolean).join(' · ');
@@ -159,7 +159,7 @@ function WhenLine({ event, color }: Pick<CardFactsProps, 'event'> & { color: str
       {isPoster && (
         <View style={styles.labels}>
           {!!event.category && (
-            <Text variant="over" color={roles.ink(color)} numberOfLines={1}>
+            <Text variant="over" color={colors.ink(color)} numberOfLines={1}>
               {getEventCategoryLabel(event).toUpperCase()}
             </Text>
           )}
@@ -174,29 +174,29 @@ function WhenLine({ event, color }: Pick<CardFactsProps, 'event'> & { color: str
   );
 }
 
-function PlaceLine({ event, onSelectEvent }: Pick<CardFactsProps, 'event' | 'onSelectEvent'>) {
-  const place = placeAndCity(event);
+function CardLocationRow({ event, onSelectEvent }: Pick<CardFactsProps, 'event' | 'onSelectEvent'>) {
+  const location = venueAndCityOf(event);
   const distance = useDistance(event);
-  if (!place) return null;
-  const isOnMap = !!placeToFind(event);
+  if (!location) return null;
+  const isOnMap = !!mapSearchTextOf(event);
   return (
     <PressableScale
-      accessibilityLabel={isOnMap ? `Open ${place} in Maps` : place}
+      accessibilityLabel={isOnMap ? `Open ${location} in Maps` : location}
       scaleTo={0.98}
       // Where only the poster names the place, the event's page shows it.
       onPress={() => (isOnMap ? void openDirections(event) : onSelectEvent(event))}
       style={styles.place}
     >
       <Text variant="cardBody" numberOfLines={2} style={styles.where}>
-        {[place, distance].filter(Boolean).join(' · ')}
+        {[location, distance].filter(Boolean).join(' · ')}
       </Text>
     </PressableScale>
   );
 }
 
-function Heat({ text }: { text: string }) {
-  const roles = useRoles();
-  const ink = roles.ink(roles.warning);
+function HeatLabel({ text }: { text: string }) {
+  const colors = useColors();
+  const ink = colors.ink(colors.warning);
   return (
     <View style={styles.fact}>
       <Icon name="trending-up" size={16} color={ink} />

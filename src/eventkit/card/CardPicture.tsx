@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { over, SPACING, useRoles } from '../../theme';
+import { blendOver, SPACING, useColors } from '../../theme';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { IconButton } from '../../ui/IconButton';
 import { SmartImage } from '../../ui/media/SmartImage';
@@ -9,27 +9,27 @@ import { useWindow } from '../../ui/useWindow';
 import { getCategoryColor, getEventCategoryLabel } from '../categories';
 import { eventMedia } from '../eventMedia';
 import { MatchVersus } from '../matchCard/MatchVersus';
-import { useMatch } from '../matchCard/useMatch';
+import { useEventMatch } from '../matchCard/useEventMatch';
 import { HeartBurst } from '../media/HeartBurst';
-import { MediaViewer, type ViewerParts } from '../media/MediaViewer';
+import { MediaViewer, type MediaViewerElements } from '../media/MediaViewer';
 import { TitleCover } from '../TitleCover';
 import { cardLabel, cardTitle, tourLabel } from './cardText';
 import { HostColumn } from './HostColumn';
 import { HostStrip } from './HostStrip';
 import type { EventCardProps } from './props';
 
-const HOLD_MS = 400;
-const MATCH = 168;
+const LONG_PRESS_MS = 400;
+const MATCH_CARD_HEIGHT = 168;
 /** Sizes the crests, which stay clear of the category above them. */
-const TEAMS = 144;
-const STRIP = 44;
-const POSTER = 3 / 4;
-const PHOTO = 4 / 3;
+const MATCH_CREST_HEIGHT = 144;
+const HOST_STRIP_HEIGHT = 44;
+const POSTER_ASPECT_RATIO = 3 / 4;
+const PHOTO_ASPECT_RATIO = 4 / 3;
 /** The narrowest column of the host beside a poster. */
 const HOST = 92;
 /** Of the window's height. */
-const TALLEST = 0.48;
-const BLUR = 20;
+const MAX_WINDOW_SHARE = 0.48;
+const BLUR_RADIUS = 20;
 
 interface CardPictureProps extends EventCardProps {
   width: number;
@@ -44,15 +44,17 @@ interface CardPictureProps extends EventCardProps {
 export function CardPicture({ width, least, isBeside, isFaded, ...card }: CardPictureProps) {
   const { event, heartBurst } = card;
   // Double taps from before this card was rendered are over.
-  const [seen] = useState(heartBurst);
+  const [initialBursts] = useState(heartBurst);
   const [heartDone, setHeartDone] = useState(heartBurst);
   const fills = least !== undefined;
   const window = useWindow();
-  const match = useMatch(event);
+  const match = useEventMatch(event);
   const isPoster = !!event.poster_mode && !match;
   const color = event.category_color || getCategoryColor(event.category);
   const tour = match ? '' : tourLabel(event);
-  const tallest = Math.round(Math.min(TALLEST * window.height, (width - HOST) / POSTER));
+  const tallest = Math.round(
+    Math.min(MAX_WINDOW_SHARE * window.height, (width - HOST) / POSTER_ASPECT_RATIO),
+  );
 
   const press = {
     accessibilityRole: 'button' as const,
@@ -61,10 +63,10 @@ export function CardPicture({ width, least, isBeside, isFaded, ...card }: CardPi
     onPressIn: card.onCardPressIn,
     onPressOut: card.onCardPressOut,
     onLongPress: (touch: Parameters<typeof card.onImageLongPress>[1]) => card.onImageLongPress(event, touch),
-    delayLongPress: HOLD_MS,
+    delayLongPress: LONG_PRESS_MS,
   };
-  const save = isBeside ? null : <SaveButton {...card} />;
-  const arrange = (parts: ViewerParts) =>
+  const save = isBeside ? null : <BookmarkButton {...card} />;
+  const arrange = (parts: MediaViewerElements) =>
     isPoster ? (
       <Poster {...parts} source={eventMedia(event)[0]?.url} isBeside={isBeside} maxWidth={width - HOST}>
         <HostColumn
@@ -92,8 +94,14 @@ export function CardPicture({ width, least, isBeside, isFaded, ...card }: CardPi
         )}
       </>
     );
-  const height = match ? MATCH + STRIP : isPoster ? tallest : Math.round(width / PHOTO);
-  const ownHeight = isBeside ? { minHeight: isPoster ? width / POSTER + STRIP : height } : { height };
+  const height = match
+    ? MATCH_CARD_HEIGHT + HOST_STRIP_HEIGHT
+    : isPoster
+      ? tallest
+      : Math.round(width / PHOTO_ASPECT_RATIO);
+  const ownHeight = isBeside
+    ? { minHeight: isPoster ? width / POSTER_ASPECT_RATIO + HOST_STRIP_HEIGHT : height }
+    : { height };
 
   return (
     <View
@@ -109,7 +117,12 @@ export function CardPicture({ width, least, isBeside, isFaded, ...card }: CardPi
         {match ? (
           <>
             <Pressable {...press} style={[StyleSheet.absoluteFill, styles.match]}>
-              <MatchVersus match={match} height={TEAMS} foot={isBeside ? 0 : STRIP} fills />
+              <MatchVersus
+                match={match}
+                height={MATCH_CREST_HEIGHT}
+                bottomSpace={isBeside ? 0 : HOST_STRIP_HEIGHT}
+                fills
+              />
             </Pressable>
             <View style={styles.topEnd}>{save}</View>
             {!isBeside && <HostStrip {...card} end={null} />}
@@ -118,14 +131,21 @@ export function CardPicture({ width, least, isBeside, isFaded, ...card }: CardPi
           <MediaViewer
             eventId={event.id}
             media={eventMedia(event)}
-            containerWidth={isPoster ? Math.min(width - HOST, (least ?? tallest) * POSTER) : width}
-            aspectRatio={isPoster ? POSTER : PHOTO}
+            containerWidth={
+              isPoster ? Math.min(width - HOST, (least ?? tallest) * POSTER_ASPECT_RATIO) : width
+            }
+            aspectRatio={isPoster ? POSTER_ASPECT_RATIO : PHOTO_ASPECT_RATIO}
             resizeMode={isPoster ? 'contain' : 'cover'}
             fitToImage
             isPoster={isPoster}
             isFaded={isFaded}
             cover={
-              <TitleCover title={cardTitle(event)} color={color} width={width} foot={isPoster ? 0 : STRIP} />
+              <TitleCover
+                title={cardTitle(event)}
+                color={color}
+                width={width}
+                bottomSpace={isPoster ? 0 : HOST_STRIP_HEIGHT}
+              />
             }
             press={press}
             arrange={arrange}
@@ -140,14 +160,14 @@ export function CardPicture({ width, least, isBeside, isFaded, ...card }: CardPi
           {!!tour && <PictureLabel label={tour} />}
         </View>
       )}
-      {heartBurst > seen && heartBurst > heartDone && (
+      {heartBurst > initialBursts && heartBurst > heartDone && (
         <HeartBurst key={heartBurst} size={108} onComplete={() => setHeartDone(heartBurst)} />
       )}
     </View>
   );
 }
 
-interface PosterProps extends ViewerParts {
+interface PosterProps extends MediaViewerElements {
   source?: string | null;
   isBeside: boolean;
   maxWidth: number;
@@ -157,7 +177,7 @@ interface PosterProps extends ViewerParts {
 
 /** The whole poster; on phones on its own blurred copy, which holds the host. */
 function Poster({ pages, ratio, controls, source, isBeside, maxWidth, children }: PosterProps) {
-  const roles = useRoles();
+  const colors = useColors();
   if (isBeside)
     return (
       <View style={styles.stack}>
@@ -166,11 +186,13 @@ function Poster({ pages, ratio, controls, source, isBeside, maxWidth, children }
       </View>
     );
   return (
-    <View style={[styles.ground, { backgroundColor: over(roles.tint, roles.surface) }]}>
-      {!!source && <SmartImage source={source} blurRadius={BLUR} style={StyleSheet.absoluteFill} />}
+    <View style={[styles.ground, { backgroundColor: blendOver(colors.tint, colors.surface) }]}>
+      {!!source && <SmartImage source={source} blurRadius={BLUR_RADIUS} style={StyleSheet.absoluteFill} />}
       {!!source && <View style={[StyleSheet.absoluteFill, styles.dark]} />}
       <View style={styles.row}>
-        <View style={{ height: '100%', aspectRatio: source ? ratio : POSTER, maxWidth }}>{pages}</View>
+        <View style={{ height: '100%', aspectRatio: source ? ratio : POSTER_ASPECT_RATIO, maxWidth }}>
+          {pages}
+        </View>
         {children}
       </View>
     </View>
@@ -178,14 +200,14 @@ function Poster({ pages, ratio, controls, source, isBeside, maxWidth, children }
 }
 
 /** Bookmarks the event. */
-export function SaveButton({
+export function BookmarkButton({
   event,
   userId,
   isSaved,
   onBookmark,
   isPlain,
 }: Pick<EventCardProps, 'event' | 'userId' | 'isSaved' | 'onBookmark'> & { isPlain?: boolean }) {
-  const roles = useRoles();
+  const colors = useColors();
   const [sparks, setSparks] = useState(0);
   return (
     <View>
@@ -200,7 +222,7 @@ export function SaveButton({
           onBookmark(event.id);
         }}
       />
-      <GlitterBurst trigger={sparks} size={90} colors={[roles.primary, '#fde047', '#ffffff', '#a78bfa']} />
+      <GlitterBurst trigger={sparks} size={90} colors={[colors.primary, '#fde047', '#ffffff', '#a78bfa']} />
     </View>
   );
 }
@@ -224,5 +246,5 @@ const styles = StyleSheet.create({
   dark: { backgroundColor: 'rgba(0,0,0,0.62)' },
   row: { position: 'absolute', inset: 0, flexDirection: 'row' },
   stack: { flex: 1 },
-  strip: { height: STRIP, alignItems: 'flex-end', marginRight: 4 },
+  strip: { height: HOST_STRIP_HEIGHT, alignItems: 'flex-end', marginRight: 4 },
 });

@@ -1,12 +1,12 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { StyleSheet } from 'react-native';
 import { addDays, localDay } from '../../core/time/time';
-import { setDoors } from '../../shell/doors';
+import { registerScreens } from '../../shell/screens';
 import { addSlots, slot } from '../../shell/slots';
-import { ColumnWidth } from '../../ui/Column';
+import { ColumnWidthContext } from '../../ui/Column';
 import { renderInApp } from '../../ui/testing';
 import { EventCard } from './EventCard';
-import type { CardEvent, CardHandlers, CardMarks, CardState } from './props';
+import type { CardEvent, CardHandlers, CardState, CardViewerState } from './props';
 
 jest.mock('../../shell/session/useAuth', () => ({ useAuth: () => ({ user: null }) }));
 
@@ -24,7 +24,7 @@ const event = {
   profiles: { id: 'host', username: 'Sipho K', avatar_url: null, vibe_score: 0 },
 } as CardEvent;
 
-const marks: CardMarks & CardState = {
+const marks: CardViewerState & CardState = {
   answer: null,
   isVibed: false,
   isSaved: false,
@@ -59,11 +59,15 @@ const handlers = Object.fromEntries(
     'onAuthRequired',
   ].map((name) => [
     name,
-    (given?: { id?: string } | string) => asked(name, typeof given === 'object' ? given.id : given),
+    (target?: { id?: string } | string) => asked(name, typeof target === 'object' ? target.id : target),
   ]),
 ) as unknown as CardHandlers;
 
-const show = (userId: string | null, fields: Partial<CardEvent> = {}, changed: Partial<CardMarks> = {}) =>
+const show = (
+  userId: string | null,
+  fields: Partial<CardEvent> = {},
+  changed: Partial<CardViewerState> = {},
+) =>
   renderInApp(
     <EventCard {...handlers} {...marks} {...changed} event={{ ...event, ...fields }} userId={userId} />,
   );
@@ -73,7 +77,7 @@ const buttons = () => screen.getAllByRole('button').map(({ props }) => props.acc
 beforeEach(() => {
   asked.mockClear();
   const load = async () => ({ default: () => null });
-  setDoors({ report: load, editEvent: load, eventTools: load });
+  registerScreens({ report: load, editEvent: load, eventTools: load });
 });
 
 test.each([
@@ -88,10 +92,10 @@ test.each([
   ['Share event: Deep End', 'onShare', 'e1'],
   ['Report this event', 'onReportTarget', 'e1'],
   ['RSVP', 'onRsvpEvent', 'e1'],
-])('"%s" asks for %s and nothing else', async (label, handler, given) => {
+])('"%s" asks for %s and nothing else', async (label, handler, expectedId) => {
   await show('me');
   await act(async () => fireEvent.press(screen.getByLabelText(label)));
-  expect(asked.mock.calls).toEqual([[handler, given]]);
+  expect(asked.mock.calls).toEqual([[handler, expectedId]]);
 });
 
 test('the answer stands in place of the question, and nobody is asked once it is over', async () => {
@@ -120,11 +124,11 @@ test('a guest follows nobody', async () => {
 });
 
 test('only the author edits, and only what exists is offered', async () => {
-  const own = ['Edit this event', 'Open the organiser’s tools'];
+  const ownerButtons = ['Edit this event', 'Open the organiser’s tools'];
   const { rerender } = await show('host');
-  expect(buttons()).toEqual(expect.arrayContaining(own));
+  expect(buttons()).toEqual(expect.arrayContaining(ownerButtons));
   rerender(<EventCard {...handlers} {...marks} event={event} userId="me" />);
-  expect(buttons()).not.toEqual(expect.arrayContaining([own[0]]));
+  expect(buttons()).not.toEqual(expect.arrayContaining([ownerButtons[0]]));
   expect(buttons()).not.toContain('View event gallery');
 });
 
@@ -165,9 +169,9 @@ test('a match takes the place of pictures and tour', async () => {
 
 test('the first picture keeps its height in a card full of text', async () => {
   await renderInApp(
-    <ColumnWidth value={360}>
+    <ColumnWidthContext value={360}>
       <EventCard {...handlers} {...marks} event={event} userId="me" fit={{ height: 360, picture: 168 }} />
-    </ColumnWidth>,
+    </ColumnWidthContext>,
   );
   let frame = screen.getByLabelText('Deep End, 14 Mar 2099, at The Yard').parent;
   while (frame && StyleSheet.flatten(frame.props.style)?.flexGrow !== 1) frame = frame.parent;

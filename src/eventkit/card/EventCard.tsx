@@ -1,37 +1,37 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View, type ViewStyle } from 'react-native';
 import { useNow } from '../../core/hooks/useMinute';
-import { whenIdle } from '../../core/whenIdle';
+import { runWhenIdle } from '../../core/whenIdle';
 import { isOver } from '../../data/events/eventHours';
 import { SlotRows } from '../../shell/SlotRows';
 import { slotsOf } from '../../shell/slots';
-import { alpha, over, RADIUS, type Roles, useRoles } from '../../theme';
-import { useColumn } from '../../ui/Column';
-import { fetchPart } from '../../ui/lateCode';
+import { alpha, blendOver, type Colors, RADIUS, useColors } from '../../theme';
+import { useColumnWidth } from '../../ui/Column';
+import { preloadComponent } from '../../ui/lazyComponent';
 import { ActionBar } from './ActionBar';
 import { CardBanners } from './CardBanners';
 import { CardFacts } from './CardFacts';
-import { CardPicture, SaveButton } from './CardPicture';
-import { CardSection } from './CardSection';
-import { isAround } from './cardTime';
+import { BookmarkButton, CardPicture } from './CardPicture';
+import { isWithinEventNight } from './cardTime';
 import { HostRow } from './HostRow';
+import { OpenCardSection } from './OpenCardSection';
 import type { EventCardProps } from './props';
 
 /** From this width on the picture stands beside the text. */
-const LIES_FROM = 600;
-const LYING_PICTURE = 285;
+const SIDE_BY_SIDE_MIN_WIDTH = 600;
+const SIDE_PICTURE_WIDTH = 285;
 const INSET = 7;
 const GLOW_MS = 800;
 /** So much of what follows the first card looks out below it: nothing is read for that alone. */
-const PEEK = 32;
-const PATIENCE_MS = 4000;
+const NEXT_ROW_PEEK = 32;
+const READ_DELAY_MS = 4000;
 /** Its row and the line above it. */
-const WHO_IS_HERE = 49;
+const PRESENCE_ROW_HEIGHT = 49;
 
 /** The frame while the card is pointed at, was just saved or reacted to. */
-function glow(roles: Roles, color: string, strength: number): ViewStyle {
+function glow(roles: Colors, color: string, strength: number): ViewStyle {
   return {
-    backgroundColor: over(alpha(color, strength), roles.surface),
+    backgroundColor: blendOver(alpha(color, strength), roles.surface),
     borderColor: color,
     borderTopColor: color,
     // The second point of the border lies outside, so that nothing moves.
@@ -42,18 +42,19 @@ function glow(roles: Roles, color: string, strength: number): ViewStyle {
 /** One event of the feed. */
 export function EventCard(card: EventCardProps) {
   const { event, userId, isSaved, flashColor, isHighlighted, fit } = card;
-  const roles = useRoles();
-  const width = useColumn();
+  const colors = useColors();
+  const width = useColumnWidth();
   const [savedId, setSavedId] = useState<string | null>(null);
-  const lies = width >= LIES_FROM;
+  const isSideBySide = width >= SIDE_BY_SIDE_MIN_WIDTH;
   const passed = useNow((now) => isOver(event, now));
-  const foot = { event, userId, isAround: useNow((now) => isAround(event, now)) };
+  const slotProps = { event, userId, isAround: useNow((now) => isWithinEventNight(event, now)) };
 
   // Once the foot is in view, code that comes late would push the next cards away from under a finger.
   const prepareFoot = useEffectEvent(() => {
-    for (const { load } of slotsOf('eventCard', foot, new Date())) void fetchPart(load).catch(() => {});
+    for (const { load } of slotsOf('eventCard', slotProps, new Date()))
+      void preloadComponent(load).catch(() => {});
   });
-  useEffect(() => whenIdle(() => prepareFoot(), PATIENCE_MS), [userId]);
+  useEffect(() => runWhenIdle(() => prepareFoot(), READ_DELAY_MS), [userId]);
 
   const onBookmark = (eventId: string) => {
     card.onBookmark(eventId);
@@ -62,21 +63,21 @@ export function EventCard(card: EventCardProps) {
     setTimeout(() => setSavedId(null), GLOW_MS);
   };
 
-  const lit =
+  const highlightStyle =
     savedId === event.id
-      ? glow(roles, roles.primary, 0.13)
+      ? glow(colors, colors.primary, 0.13)
       : flashColor
-        ? glow(roles, flashColor, 0.07)
-        : isHighlighted && glow(roles, roles.primary, 0);
+        ? glow(colors, flashColor, 0.07)
+        : isHighlighted && glow(colors, colors.primary, 0);
 
   const picture = (
     <CardPicture
       key={event.id}
       {...card}
       onBookmark={onBookmark}
-      width={lies ? LYING_PICTURE : width - 2 * (INSET + 1)}
+      width={isSideBySide ? SIDE_PICTURE_WIDTH : width - 2 * (INSET + 1)}
       least={fit?.picture}
-      isBeside={lies}
+      isBeside={isSideBySide}
       isFaded={passed}
     />
   );
@@ -84,17 +85,27 @@ export function EventCard(card: EventCardProps) {
     <CardFacts
       {...card}
       isPassed={passed}
-      head={lies && <HostRow {...card} end={<SaveButton {...card} isPlain onBookmark={onBookmark} />} />}
+      head={
+        isSideBySide && (
+          <HostRow {...card} end={<BookmarkButton {...card} isPlain onBookmark={onBookmark} />} />
+        )
+      }
     />
   );
   const banners = <CardBanners event={event} isPassed={passed} />;
-  const actions = <ActionBar {...card} isBeside={lies} isPassed={passed} />;
+  const actions = <ActionBar {...card} isBeside={isSideBySide} isPassed={passed} />;
 
   // The row that counts them loads later: its room is kept, so that nothing moves.
-  const hasPeople = !event.is_sample && !passed && foot.isAround && !!event.here_count;
+  const hasPeople = !event.is_sample && !passed && slotProps.isAround && !!event.here_count;
   const whoIsHere = !event.is_sample && (
-    <View style={hasPeople && { minHeight: WHO_IS_HERE }}>
-      <SlotRows key={event.id} host="eventCard" ahead={-PEEK} within={event.id} given={foot} />
+    <View style={hasPeople && { minHeight: PRESENCE_ROW_HEIGHT }}>
+      <SlotRows
+        key={event.id}
+        host="eventCard"
+        mountDistance={-NEXT_ROW_PEEK}
+        within={event.id}
+        sectionProps={slotProps}
+      />
     </View>
   );
 
@@ -103,11 +114,11 @@ export function EventCard(card: EventCardProps) {
       role="article"
       style={[
         styles.card,
-        { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
-        lit,
+        { backgroundColor: colors.surface, borderColor: colors.edge, borderTopColor: colors.edgeTop },
+        highlightStyle,
       ]}
     >
-      {lies ? (
+      {isSideBySide ? (
         <>
           {banners}
           <View style={styles.beside}>
@@ -122,15 +133,15 @@ export function EventCard(card: EventCardProps) {
           </View>
         </>
       ) : (
-        <View style={fit && { minHeight: fit.height - (hasPeople ? WHO_IS_HERE : 0) }}>
+        <View style={fit && { minHeight: fit.height - (hasPeople ? PRESENCE_ROW_HEIGHT : 0) }}>
           {banners}
           {picture}
           {text}
           {actions}
         </View>
       )}
-      <CardSection {...card} />
-      {!lies && whoIsHere}
+      <OpenCardSection {...card} />
+      {!isSideBySide && whoIsHere}
     </View>
   );
 }

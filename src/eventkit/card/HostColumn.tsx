@@ -3,9 +3,9 @@
 
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { LIST_TEXT_GROWTH } from '../../theme';
+import { MAX_LIST_FONT_SCALE } from '../../theme';
 import { Text } from '../../ui/Text';
-import { canFollowHost, FollowOnPicture, HostFace, type HostProps, HostScore, hostNames } from './host';
+import { canFollowHost, FollowHostButton, HostPicture, type HostProps, HostScore, hostNames } from './host';
 
 interface HostColumnProps extends HostProps {
   /** Bookmark and picture counter. */
@@ -15,7 +15,7 @@ interface HostColumnProps extends HostProps {
 }
 
 /** Lets a long handle wrap after its dots. */
-const breakable = (name: string) => name.replace(/[._]/g, '$&\u200b');
+const withLineBreaks = (name: string) => name.replace(/[._]/g, '$&\u200b');
 
 /** The host beside a poster, on its blurred copy. */
 export function HostColumn({ top, bottom, ...host }: HostColumnProps) {
@@ -23,7 +23,7 @@ export function HostColumn({ top, bottom, ...host }: HostColumnProps) {
     <View style={styles.column}>
       <View style={styles.top}>{top}</View>
       <View style={styles.host}>
-        <HostFace {...host} size={44} background="#222222" isOnPicture />
+        <HostPicture {...host} size={44} background="#222222" isOnPicture />
         {hostNames(host.event.profiles?.username).map((name) => (
           <Text
             key={name}
@@ -31,14 +31,14 @@ export function HostColumn({ top, bottom, ...host }: HostColumnProps) {
             color="#ffffff"
             center
             numberOfLines={2}
-            maxFontSizeMultiplier={LIST_TEXT_GROWTH}
+            maxFontSizeMultiplier={MAX_LIST_FONT_SCALE}
             style={styles.name}
           >
-            {breakable(name)}
+            {withLineBreaks(name)}
           </Text>
         ))}
         <HostScore event={host.event} color="#ffffff" isOnPicture />
-        {canFollowHost(host) && <FollowOnPicture {...host} />}
+        {canFollowHost(host) && <FollowHostButton {...host} />}
       </View>
       <View style={styles.bottom}>{bottom}</View>
     </View>

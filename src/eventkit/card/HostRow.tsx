@@ -3,18 +3,18 @@
 
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { ROW_GAP, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
-import { canFollowHost, HostFace, HostNames, type HostProps } from './host';
+import { canFollowHost, HostNames, HostPicture, type HostProps } from './host';
 
 /** The host above the text of a wide card. */
 export function HostRow({ end, ...host }: HostProps & { end: ReactNode }) {
-  const roles = useRoles();
+  const colors = useColors();
   const { event, isFollowing, onFollow } = host;
   const name = event.profiles?.username || 'Raroz';
   return (
     <View style={styles.row}>
-      <HostFace {...host} size={40} background={roles.surface} />
+      <HostPicture {...host} size={40} background={colors.surface} />
       <View style={styles.names}>
         <HostNames event={event} />
       </View>

@@ -5,17 +5,17 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SPACING } from '../../theme';
 import { gradient } from '../../ui/gradient';
-import { canFollowHost, FollowOnPicture, HostFace, HostNames, type HostProps } from './host';
+import { canFollowHost, FollowHostButton, HostNames, HostPicture, type HostProps } from './host';
 
 /** The host at the foot of a photo or a match, with the picture's buttons at the end. */
 export function HostStrip({ end, ...host }: HostProps & { end: ReactNode }) {
   return (
     <View style={[styles.strip, gradient('linear-gradient(180deg, rgba(0,0,0,0), rgba(0,0,0,0.72) 60%)')]}>
-      <HostFace {...host} size={36} background="#111111" isOnPicture />
+      <HostPicture {...host} size={36} background="#111111" isOnPicture />
       <View style={styles.names}>
         <HostNames event={host.event} isOnPicture />
       </View>
-      {canFollowHost(host) && <FollowOnPicture {...host} />}
+      {canFollowHost(host) && <FollowHostButton {...host} />}
       <View style={styles.end}>{end}</View>
     </View>
   );

@@ -1,17 +1,17 @@
 import { timeLeft } from '../../core/time/timeLeft';
 import {
-  capacityLine,
+  capacityText,
   cardLabel,
   cardTitle,
   countdownText,
-  crewLine,
-  heatLine,
+  crewGoingText,
+  heatText,
   reactionEmojis,
-  scheduleLine,
+  scheduleText,
   seriesLabel,
   tourLabel,
 } from './cardText';
-import { isAround } from './cardTime';
+import { isWithinEventNight } from './cardTime';
 import type { CardEvent } from './props';
 
 const event = (fields: object) => fields as CardEvent;
@@ -58,7 +58,10 @@ test.each([
 ])('tour %j: "%s"', (fields, label) => expect(tourLabel(event(fields))).toBe(label));
 
 test('people one follows are counted in whole sentences', () =>
-  expect([1, 2].map(crewLine)).toEqual(['1 person you follow is going', '2 people you follow are going']));
+  expect([1, 2].map(crewGoingText)).toEqual([
+    '1 person you follow is going',
+    '2 people you follow are going',
+  ]));
 
 test.each([
   [
@@ -82,7 +85,7 @@ test.each([
     { going: 8, percent: 80, left: '2 spots left', isFull: false, isLow: true },
   ],
   ['no limit', { capacity: null, going: 4 }, null],
-])('capacity: %s', (_, fields, line) => expect(capacityLine(event(fields))).toEqual(line));
+])('capacity: %s', (_, fields, expected) => expect(capacityText(event(fields))).toEqual(expected));
 
 test.each([
   ['many are going', { going: 20, capacity: 30 }, 'Filling fast'],
@@ -90,22 +93,24 @@ test.each([
   ['nobody else fits in', { going: 20, capacity: 20 }, null],
   // Another line of the card counts them.
   ['people are there', { going: 20, capacity: 30, here_count: 3 }, 'Filling fast'],
-])('heat: %s', (_, fields, text) => expect(heatLine(event(fields))).toBe(text));
+])('heat: %s', (_, fields, text) => expect(heatText(event(fields))).toBe(text));
 
 test.each([
   ['fire heart hype', 'gem', '🔥❤️🙌'],
   ['👏 of-old', null, '👏of-old'],
   [null, 'gem', '💎'],
   [null, null, '✨'],
-])('reactions %j with mine %s: %s', (summary, mine, shown) =>
-  expect(reactionEmojis(summary, mine)).toBe(shown),
+])('reactions %j with mine %s: %s', (summary, mine, expected) =>
+  expect(reactionEmojis(summary, mine)).toBe(expected),
 );
 
 test.each([
   [['20:00'], '1 schedule slot · 20:00'],
   [['20:00', '21:30', '23:00'], '3 schedule slots · 20:00, 21:30 …'],
   [[null, null], '2 schedule slots'],
-])('schedule %j: %s', (times, line) => expect(scheduleLine(times.map((time) => ({ time })))).toBe(line));
+])('schedule %j: %s', (times, expected) =>
+  expect(scheduleText(times.map((time) => ({ time })))).toBe(expected),
+);
 
 const NOON = new Date(2026, 2, 14, 12);
 
@@ -116,5 +121,5 @@ test.each([
   ['2026-03-16', false],
   [null, true],
 ])('people may be at an event of %s: %s', (event_date, around) =>
-  expect(isAround(event({ event_date }), NOON)).toBe(around),
+  expect(isWithinEventNight(event({ event_date }), NOON)).toBe(around),
 );

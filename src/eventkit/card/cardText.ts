@@ -1,7 +1,7 @@
-import { entryOf } from '../../core/text/records';
+import { getOwnValue } from '../../core/text/records';
 import { shortDate } from '../../core/time/dates';
 import type { TimeLeft } from '../../core/time/timeLeft';
-import { capacityStatus } from '../../data/events/door/capacityManager';
+import { capacityStatusOf } from '../../data/events/door/capacityManager';
 import { heatLabel } from '../../data/ranking/heat';
 import type { ScheduleSlot } from '../../data/records';
 import { emojiOf, REACTION_LIST } from '../../ui/reactions';
@@ -25,21 +25,21 @@ export function countdownText({ over, days, hours, minutes }: TimeLeft) {
   return hours ? `${hours}h away` : `${Math.max(1, minutes)}m away`;
 }
 
-const SERIES: Record<string, string> = {
+const SERIES_LABELS: Record<string, string> = {
   weekly: 'Weekly series',
   monthly: 'Monthly series',
   annually: 'Annual event',
   custom: 'Event series',
 };
 
-const UNITS: Record<string, string> = { weekly: 'weeks', monthly: 'months' };
+const INTERVAL_UNITS: Record<string, string> = { weekly: 'weeks', monthly: 'months' };
 
 /** To "weekly" alone people would come in the weeks between too. */
 export function seriesName(event: Pick<CardEvent, 'recurrence_type' | 'recurrence_interval'>) {
   const { recurrence_type, recurrence_interval } = event;
-  const units = entryOf(UNITS, recurrence_type);
+  const units = getOwnValue(INTERVAL_UNITS, recurrence_type);
   if (units && recurrence_interval && recurrence_interval > 1) return `Every ${recurrence_interval} ${units}`;
-  return entryOf(SERIES, recurrence_type) ?? 'Recurring';
+  return getOwnValue(SERIES_LABELS, recurrence_type) ?? 'Recurring';
 }
 
 export function seriesLabel(event: CardEvent) {
@@ -52,23 +52,23 @@ export function tourLabel({ _isTourCard, _tourStopCount = 0, _tourCityCount = 0 
   return `TOUR · ${_tourStopCount} STOPS${_tourCityCount > 1 ? ` · ${_tourCityCount} CITIES` : ''}`;
 }
 
-export const crewLine = (count: number) =>
+export const crewGoingText = (count: number) =>
   `${count} ${count === 1 ? 'person' : 'people'} you follow ${count === 1 ? 'is' : 'are'} going`;
 
 /** How fast it fills up. Full events don't; people who are there have a line of their own. */
-export function heatLine(event: CardEvent) {
+export function heatText(event: CardEvent) {
   const heat = heatLabel({ going: event.going });
-  const { isSoldOut, spotsLeft } = capacityStatus(event);
+  const { isSoldOut, spotsLeft } = capacityStatusOf(event);
   if (!heat || isSoldOut) return null;
   // Less than half full: no reason to hurry.
   return (spotsLeft ?? 0) > (event.going ?? 0) ? 'Catching on' : heat.text;
 }
 
-export const handleOf = (username?: string | null) =>
+export const usernameLabelOf = (username?: string | null) =>
   `@${(username || 'raroz').toLowerCase().replace(/\s/g, '')}`;
 
-export function capacityLine(event: CardEvent) {
-  const { capacity, isSoldOut, spotsLeft } = capacityStatus(event);
+export function capacityText(event: CardEvent) {
+  const { capacity, isSoldOut, spotsLeft } = capacityStatusOf(event);
   if (!capacity || capacity < 0) return null;
   const going = event.going || 0;
   return {
@@ -80,7 +80,7 @@ export function capacityLine(event: CardEvent) {
   };
 }
 
-export function scheduleLine(slots: ScheduleSlot[]) {
+export function scheduleText(slots: ScheduleSlot[]) {
   const times = slots.slice(0, 2).map(({ time }) => time);
   const count = `${slots.length} schedule slot${slots.length === 1 ? '' : 's'}`;
   return `${[count, times.filter(Boolean).join(', ')].filter(Boolean).join(' · ')}${slots.length > 2 ? ' …' : ''}`;

@@ -3,18 +3,18 @@
 
 import { StyleSheet, View } from 'react-native';
 import { useNow } from '../../core/hooks/useMinute';
-import { grouped } from '../../core/text/grouped';
+import { groupThousands } from '../../core/text/numbers';
 import { isOnline } from '../../data/people/isOnline';
-import { wholeScore } from '../../data/people/ranks';
-import { LIST_TEXT_GROWTH, TEXT_GROWTH, useRoles } from '../../theme';
+import { floorScore } from '../../data/people/ranks';
+import { MAX_FONT_SCALE, MAX_LIST_FONT_SCALE, useColors } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { handleOf } from './cardText';
+import { usernameLabelOf } from './cardText';
 import type { EventCardProps } from './props';
 
-const PALETTE = ['#0891b2', '#7c3aed', '#dc2626', '#059669', '#d97706', '#db2777'];
+const PICTURE_COLORS = ['#0891b2', '#7c3aed', '#dc2626', '#059669', '#d97706', '#db2777'];
 
 export type HostProps = Pick<
   EventCardProps,
@@ -23,11 +23,11 @@ export type HostProps = Pick<
 
 /** Name and handle; one text where only the @ tells them apart. */
 export function hostNames(username: string | null | undefined) {
-  const handle = handleOf(username);
+  const handle = usernameLabelOf(username);
   return !username || handle === `@${username}` ? [handle] : [username, handle];
 }
 
-interface HostFaceProps extends Pick<HostProps, 'event' | 'onOpenRarozProfile'> {
+interface HostPictureProps extends Pick<HostProps, 'event' | 'onOpenRarozProfile'> {
   size: number;
   /** The colour behind it, for the border of the online dot. */
   background: string;
@@ -35,8 +35,8 @@ interface HostFaceProps extends Pick<HostProps, 'event' | 'onOpenRarozProfile'> 
 }
 
 /** The host's picture with tick and online dot; opens their profile. */
-export function HostFace({ event, onOpenRarozProfile, size, background, isOnPicture }: HostFaceProps) {
-  const roles = useRoles();
+export function HostPicture({ event, onOpenRarozProfile, size, background, isOnPicture }: HostPictureProps) {
+  const colors = useColors();
   const host = event.profiles;
   const online = useNow((now) => isOnline(host, now));
   return (
@@ -44,7 +44,7 @@ export function HostFace({ event, onOpenRarozProfile, size, background, isOnPict
       <Avatar
         name={host?.username}
         url={host?.avatar_url}
-        palette={PALETTE}
+        palette={PICTURE_COLORS}
         size={size}
         online={online}
         ground={background}
@@ -57,7 +57,7 @@ export function HostFace({ event, onOpenRarozProfile, size, background, isOnPict
             material
             name="check-decagram"
             size={16}
-            color={isOnPicture ? roles.scrimInk(roles.primary) : 'primaryInk'}
+            color={isOnPicture ? colors.scrimInk(colors.primary) : 'primaryInk'}
           />
         </View>
       )}
@@ -74,14 +74,14 @@ export function HostScore({ event, color, isOnPicture }: HostScoreProps) {
   const score = event.profiles?.vibe_score;
   if (!score) return null;
   return (
-    <View style={styles.score} accessible role="img" aria-label={`Voru Score ${wholeScore(score)}`}>
+    <View style={styles.score} accessible role="img" aria-label={`Voru Score ${floorScore(score)}`}>
       <Icon name="zap" size={12} color={color} />
       <Text
         variant="small"
         color={color}
-        maxFontSizeMultiplier={isOnPicture ? LIST_TEXT_GROWTH : TEXT_GROWTH}
+        maxFontSizeMultiplier={isOnPicture ? MAX_LIST_FONT_SCALE : MAX_FONT_SCALE}
       >
-        {grouped(wholeScore(score))}
+        {groupThousands(floorScore(score))}
       </Text>
     </View>
   );
@@ -89,10 +89,10 @@ export function HostScore({ event, color, isOnPicture }: HostScoreProps) {
 
 /** The host's name, and below it the score, after a handle that says more than the name. */
 export function HostNames({ event, isOnPicture }: Pick<HostScoreProps, 'event' | 'isOnPicture'>) {
-  const roles = useRoles();
+  const colors = useColors();
   const [name, handle] = hostNames(event.profiles?.username);
-  const color = isOnPicture ? '#ffffff' : roles.muted;
-  const growth = isOnPicture ? LIST_TEXT_GROWTH : TEXT_GROWTH;
+  const color = isOnPicture ? '#ffffff' : colors.muted;
+  const growth = isOnPicture ? MAX_LIST_FONT_SCALE : MAX_FONT_SCALE;
   return (
     <>
       <Text
@@ -126,8 +126,8 @@ export const canFollowHost = ({ event: { profiles }, userId }: Pick<HostProps, '
   !!userId && !!profiles?.id && profiles.id !== userId;
 
 /** White on dark in every theme, for use on pictures. */
-export function FollowOnPicture({ event, isFollowing, onFollow }: HostProps) {
-  const { scrimSoft } = useRoles();
+export function FollowHostButton({ event, isFollowing, onFollow }: HostProps) {
+  const { scrimSoft } = useColors();
   const name = event.profiles?.username || 'Raroz';
   return (
     <PressableScale
@@ -140,7 +140,7 @@ export function FollowOnPicture({ event, isFollowing, onFollow }: HostProps) {
         variant="label"
         color="#ffffff"
         numberOfLines={1}
-        maxFontSizeMultiplier={LIST_TEXT_GROWTH}
+        maxFontSizeMultiplier={MAX_LIST_FONT_SCALE}
         style={styles.label}
       >
         {isFollowing ? 'Following' : '+ Follow'}

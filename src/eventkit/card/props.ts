@@ -1,13 +1,13 @@
 import type { GestureResponderEvent, ViewInstance } from 'react-native';
 import type { TourCard } from '../../data/events/tours';
 import type { Event, EventAuthor } from '../../data/records';
-import type { OwnMarks } from '../eventStore';
+import type { ViewerEventState } from '../eventStore';
 
 /** An event as the feed lists it: a tour stands as one card, trending events are marked. */
 export type CardEvent = Event & Partial<TourCard> & { _isTrending?: boolean };
 
 /** The one section that can stand open under a card. */
-export type CardSection = 'react' | 'echo' | 'gallery' | 'pulse' | 'rate';
+export type CardSectionKey = 'react' | 'echo' | 'gallery' | 'pulse' | 'rate';
 
 /** What is open or moving on one card. A change of it draws this one card again. */
 export interface CardState {
@@ -17,14 +17,14 @@ export interface CardState {
   isHighlighted: boolean;
   /** A short flash after a reaction. */
   flashColor: string | null;
-  openSection: CardSection | null;
+  openSection: CardSectionKey | null;
   /** Grows with every double tap: the big heart plays anew. 0 before the first. */
   heartBurst: number;
 }
 
 /** What the viewer did with the event. */
-export interface CardMarks
-  extends Pick<OwnMarks, 'answer' | 'isVibed' | 'isSaved' | 'userReaction' | 'crewCount' | 'inTeam'> {
+export interface CardViewerState
+  extends Pick<ViewerEventState, 'answer' | 'isVibed' | 'isSaved' | 'userReaction' | 'crewCount' | 'inTeam'> {
   /** The viewer follows the author. */
   isFollowing: boolean;
 }
@@ -44,7 +44,7 @@ export interface CardHandlers {
   onSelectEvent: (event: CardEvent) => void;
   onSetReactorsEvent: (eventId: string) => void;
   onVibe: (eventId: string) => void;
-  onToggleSection: (eventId: string, section: CardSection) => void;
+  onToggleSection: (eventId: string, section: CardSectionKey) => void;
   /** What was opened under the card stands there now. */
   onSectionShown: (eventId: string, section: ViewInstance) => void;
   onReact: (eventId: string, reactionKey: string) => void;
@@ -59,7 +59,7 @@ export interface CardHandlers {
 }
 
 /** The row around the card (`FeedRow`) does what belongs to the list: it appears with a fade, and gives way under the finger. */
-export interface EventCardProps extends CardState, CardMarks, CardHandlers {
+export interface EventCardProps extends CardState, CardViewerState, CardHandlers {
   event: CardEvent;
   /** Null for a guest. */
   userId: string | null;

@@ -1,18 +1,18 @@
 import { useState } from 'react';
 import { useBusy } from '../../core/hooks/useBusy';
-import { tell } from '../../core/tell';
+import { showToast } from '../../core/toast';
 import type { FollowPreferences } from '../../data/events/eventFollows';
 import { Button } from '../../ui/Button';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { ToggleRow } from '../../ui/ToggleRow';
 
-const KINDS = [
+const NOTIFICATION_OPTIONS = [
   ['notify_lineup', 'Lineup changes'],
   ['notify_nowplaying', 'Now playing'],
   ['notify_updates', 'Announcements'],
   ['notify_results', 'Results & awards'],
 ] as const;
-const SPORT_KINDS = [
+const SPORT_NOTIFICATION_OPTIONS = [
   ['notify_goals', 'Goals & tries'],
   ['notify_results', 'Match results'],
   ['notify_fixtures', 'New fixtures'],
@@ -27,15 +27,15 @@ interface FollowSheetProps {
 
 /** What somebody wants to hear of an event they follow. */
 export function FollowSheet({ isSport, preferences, onSave, onClose }: FollowSheetProps) {
-  const [wanted, setWanted] = useState(preferences);
+  const [selection, setSelection] = useState(preferences);
   const [isSaving, startSaving, endSaving] = useBusy();
 
   const save = async () => {
     if (!startSaving()) return;
-    const isStored = await onSave(wanted);
+    const isStored = await onSave(selection);
     endSaving();
     if (isStored) onClose();
-    else tell('Could not save. Try again.', 'error');
+    else showToast('Could not save. Try again.', 'error');
   };
 
   return (
@@ -44,12 +44,12 @@ export function FollowSheet({ isSport, preferences, onSave, onClose }: FollowShe
       onClose={onClose}
       footer={<Button wide label="Save" busy={isSaving} onPress={() => void save()} />}
     >
-      {(isSport ? SPORT_KINDS : KINDS).map(([flag, label]) => (
+      {(isSport ? SPORT_NOTIFICATION_OPTIONS : NOTIFICATION_OPTIONS).map(([flag, label]) => (
         <ToggleRow
           key={flag}
           title={label}
-          value={wanted[flag] === true}
-          onChange={(on) => setWanted((now) => ({ ...now, [flag]: on }))}
+          value={selection[flag] === true}
+          onChange={(on) => setSelection((now) => ({ ...now, [flag]: on }))}
         />
       ))}
     </Sheet>

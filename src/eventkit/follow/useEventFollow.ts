@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { useOptimisticWrite } from '../../core/hooks/useOptimisticWrite';
 import { EventFollows, type FollowPreferences, followDefaults } from '../../data/events/eventFollows';
 import { useRead } from '../../data/kit/useRead';
 
@@ -10,7 +10,7 @@ interface FollowSubject {
   teamId?: string | null;
 }
 
-interface Held {
+interface FollowState {
   subject: string;
   isFollowing: boolean;
   preferences: FollowPreferences;
@@ -23,32 +23,36 @@ export function useEventFollow({ teamId, ...followed }: FollowSubject) {
   const subject = Object.values(followed).join(' ');
   const { state, value, reload } = useRead(subject, async () => {
     const askedAt = Date.now();
-    const stored = await EventFollows.read(followed);
-    return stored === undefined ? undefined : { stored, askedAt };
+    const storedFollow = await EventFollows.read(followed);
+    return storedFollow === undefined ? undefined : { stored: storedFollow, askedAt };
   });
-  const [tapped, setTapped] = useState<Held | null>(null);
-  const change = useOptimistic();
+  const [tapped, setTapped] = useState<FollowState | null>(null);
+  const change = useOptimisticWrite();
 
-  const stored = value?.stored;
+  const storedFollow = value?.stored;
   const isRead = !!tapped?.failedAt && !!value && value.askedAt >= tapped.failedAt;
-  const held: Held =
+  const followState: FollowState =
     tapped?.subject === subject && !isRead
       ? tapped
-      : { subject, isFollowing: !!stored, preferences: stored ?? followDefaults(followed.isSport) };
+      : {
+          subject,
+          isFollowing: !!storedFollow,
+          preferences: storedFollow ?? followDefaults(followed.isSport),
+        };
 
   return {
     isReading: state === 'loading' && !value,
-    isFollowing: held.isFollowing,
-    preferences: held.preferences,
+    isFollowing: followState.isFollowing,
+    preferences: followState.preferences,
     async toggle() {
-      const isFollowing = !held.isFollowing;
+      const isFollowing = !followState.isFollowing;
       // What could not be read may be stored: following again leaves it as it is.
-      const preferences = state === 'error' && !tapped ? {} : held.preferences;
+      const preferences = state === 'error' && !tapped ? {} : followState.preferences;
       const isStored = await change({
-        apply: () => setTapped({ subject, isFollowing, preferences: held.preferences }),
+        apply: () => setTapped({ subject, isFollowing, preferences: followState.preferences }),
         write: () =>
           isFollowing ? EventFollows.save(followed, preferences, teamId) : EventFollows.remove(followed),
-        undo: () => setTapped({ ...held, failedAt: Date.now() }),
+        undo: () => setTapped({ ...followState, failedAt: Date.now() }),
         message: isFollowing ? 'Could not follow. Try again.' : 'Could not unfollow. Try again.',
       });
       // Where only the answer was lost it stands after all.

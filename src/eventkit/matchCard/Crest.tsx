@@ -3,7 +3,7 @@
 
 import { StyleSheet, View } from 'react-native';
 import { thumb } from '../../core/text/thumb';
-import { alpha, useRoles } from '../../theme';
+import { alpha, useColors } from '../../theme';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { Text } from '../../ui/Text';
 import { luminance } from './luminance';
@@ -23,7 +23,7 @@ export function Crest({
   /** It stands on the dark match card, not on the theme's background. */
   isOnDark?: boolean;
 }) {
-  const roles = useRoles();
+  const colors = useColors();
   const logo = team.logo_url || team.logo;
   const ring = { width: size, height: size, borderRadius: size / 2, borderWidth: 2, borderColor: color };
   if (logo) return <SmartImage source={thumb.avatarLg(logo)} fallbackIcon="shield" style={ring} />;
@@ -32,7 +32,7 @@ export function Crest({
     <View style={[ring, styles.letter, { backgroundColor: alpha(color, 0.15) }]}>
       <Text
         allowFontScaling={false}
-        color={!isOnDark ? roles.softInk(color) : luminance(color) > 0.35 ? color : '#ffffff'}
+        color={!isOnDark ? colors.softInk(color) : luminance(color) > 0.35 ? color : '#ffffff'}
         style={{ fontSize: 0.42 * size, lineHeight: 0.52 * size, fontWeight: '900' }}
       >
         {initial.toUpperCase()}

@@ -3,14 +3,14 @@
 
 import { StyleSheet, View } from 'react-native';
 import { useNow } from '../../core/hooks/useMinute';
-import { alpha, LIST_TEXT_GROWTH, useRoles } from '../../theme';
+import { alpha, MAX_LIST_FONT_SCALE, useColors } from '../../theme';
 import { gradient } from '../../ui/gradient';
 import { Text } from '../../ui/Text';
 import { Crest } from './Crest';
 import { describeMatch } from './describeMatch';
 import { kickoffLabel } from './kickoffLabel';
 import type { MatchCard, MatchTeam } from './parseMatchCard';
-import { AWAY_COLOR, HOME_COLOR, teamColor } from './teamColor';
+import { DEFAULT_AWAY_COLOR, DEFAULT_HOME_COLOR, teamColor } from './teamColor';
 
 export type MatchVersusProps = {
   match: MatchCard;
@@ -19,21 +19,27 @@ export type MatchVersusProps = {
   fills?: boolean;
   showNames?: boolean;
   /** Room for something on the lower edge. */
-  foot?: number;
+  bottomSpace?: number;
 };
 
-const GROUND = '#0b0e0f';
+const BACKGROUND_COLOR = '#0b0e0f';
 /** The largest crest. */
-const LARGE = 84;
+const MAX_CREST_SIZE = 84;
 
 /** Two teams facing each other, with the score or the time to kick-off between them. */
-export function MatchVersus({ match, height = 150, fills, showNames = true, foot = 0 }: MatchVersusProps) {
-  const roles = useRoles();
+export function MatchVersus({
+  match,
+  height = 150,
+  fills,
+  showNames = true,
+  bottomSpace = 0,
+}: MatchVersusProps) {
+  const colors = useColors();
   const starts = useNow((now) => kickoffLabel(match?.scheduled_at, now));
   if (!match?.home || !match.away) return null;
-  const home = teamColor(match.home, HOME_COLOR);
-  const away = teamColor(match.away, AWAY_COLOR);
-  const crest = Math.min(Math.round(height * 0.42), LARGE);
+  const home = teamColor(match.home, DEFAULT_HOME_COLOR);
+  const away = teamColor(match.away, DEFAULT_AWAY_COLOR);
+  const crest = Math.min(Math.round(height * 0.42), MAX_CREST_SIZE);
   const { pill, score, penalties, kickoff, spoken } = describeMatch(match, starts);
   const live = pill === 'LIVE';
   return (
@@ -43,14 +49,14 @@ export function MatchVersus({ match, height = 150, fills, showNames = true, foot
       aria-label={spoken}
       style={[
         styles.card,
-        { height: fills ? '100%' : height, paddingBottom: foot },
+        { height: fills ? '100%' : height, paddingBottom: bottomSpace },
         gradient(`linear-gradient(90deg, ${alpha(home, 0.32)}, rgba(0,0,0,0.2) 50%, ${alpha(away, 0.32)})`),
       ]}
     >
-      <Side team={match.home} color={home} size={crest} named={showNames} />
+      <MatchSide team={match.home} color={home} size={crest} hasName={showNames} />
       <View style={styles.middle}>
         {!!pill && (
-          <View style={[styles.pill, { backgroundColor: live ? roles.dangerSolid : 'rgba(0,0,0,0.5)' }]}>
+          <View style={[styles.pill, { backgroundColor: live ? colors.dangerSolid : 'rgba(0,0,0,0.5)' }]}>
             {live && <View style={styles.dot} />}
             <Text variant="over" color={live ? '#ffffff' : 'rgba(255,255,255,0.75)'}>
               {pill}
@@ -74,33 +80,33 @@ export function MatchVersus({ match, height = 150, fills, showNames = true, foot
           </Text>
         )}
       </View>
-      <Side team={match.away} color={away} size={crest} named={showNames} />
+      <MatchSide team={match.away} color={away} size={crest} hasName={showNames} />
     </View>
   );
 }
 
 export default MatchVersus;
 
-function Side({
+function MatchSide({
   team,
   color,
   size,
-  named,
+  hasName,
 }: {
   team: MatchTeam;
   color: string;
   size: number;
-  named: boolean;
+  hasName: boolean;
 }) {
   return (
     <View style={[styles.side, { maxWidth: 2 * size }]}>
       <Crest team={team} size={size} color={color} isOnDark />
-      {named && !!team.name && (
+      {hasName && !!team.name && (
         <Text
-          variant={size < LARGE ? 'small' : 'label'}
+          variant={size < MAX_CREST_SIZE ? 'small' : 'label'}
           color="#ffffff"
           numberOfLines={2}
-          maxFontSizeMultiplier={LIST_TEXT_GROWTH}
+          maxFontSizeMultiplier={MAX_LIST_FONT_SCALE}
           center
           style={[styles.heavy, styles.name]}
         >
@@ -120,7 +126,7 @@ const styles = StyleSheet.create({
     gap: 8,
     paddingHorizontal: 12,
     overflow: 'hidden',
-    backgroundColor: GROUND,
+    backgroundColor: BACKGROUND_COLOR,
   },
   side: { flex: 1, alignItems: 'center', gap: 6 },
   // Both crests stand level, however long the names are.

@@ -1,20 +1,20 @@
 import { weekdayName } from '../../core/time/dates';
-import { clockAt, clockText, localDay } from '../../core/time/time';
+import { formatTimeOfDay, localDay, toLocalClock } from '../../core/time/time';
 
-const MINUTE = 60_000;
+const MINUTE_MS = 60_000;
 
 /** When a match begins, in words; null when that is unknown or past. */
 export function kickoffLabel(scheduledAt: string | null | undefined, now: Date): string | null {
   if (!scheduledAt) return null;
   const kickoff = new Date(scheduledAt);
-  const ahead = clockAt(kickoff).getTime() - clockAt(now).getTime(); // no number at the end of all calendars
-  if (!(ahead > 0)) return null;
+  const msUntilKickoff = toLocalClock(kickoff).getTime() - toLocalClock(now).getTime(); // no number at the end of all calendars
+  if (!(msUntilKickoff > 0)) return null;
 
-  const minutes = Math.round(ahead / MINUTE);
+  const minutes = Math.round(msUntilKickoff / MINUTE_MS);
   if (minutes < 60) return `Starts in ${minutes}m`;
   const hours = Math.floor(minutes / 60);
   if (hours < 12) return `Starts in ${hours}h ${minutes % 60}m`;
 
   const day = localDay(kickoff) === localDay(now) ? 'Today' : weekdayName(localDay(kickoff)).slice(0, 3);
-  return `${day} ${clockText(kickoff)}`;
+  return `${day} ${formatTimeOfDay(kickoff)}`;
 }

@@ -1,7 +1,7 @@
 import { describeMatch } from './describeMatch';
 import { kickoffLabel } from './kickoffLabel';
 import { luminance } from './luminance';
-import { type MatchCard, matchOf, parseMatchCard } from './parseMatchCard';
+import { type MatchCard, parseMatchCard, visibleMatchOf } from './parseMatchCard';
 
 const card = { home: { name: 'Stars' }, away: { name: 'Harbour' } };
 
@@ -14,7 +14,7 @@ test.each([
   [{ home: { name: { en: 'Stars' } }, away: {} }, null],
   [JSON.stringify(card), card],
   [card, card],
-])('parseMatchCard %j', (stored, expected) => expect(parseMatchCard(stored)).toEqual(expected));
+])('parseMatchCard %j', (value, expected) => expect(parseMatchCard(value)).toEqual(expected));
 
 test.each([
   ['live', '2026-03-01T18:00', 'live', 1],
@@ -22,11 +22,11 @@ test.each([
   ['live', '2026-02-28T18:00', null, null], // put off until tomorrow
   ['live', '2026-03-02T09:00', null, null, 'cancelled'],
   ['completed', '2026-03-02T09:00', 'completed', 1],
-])('a %s match at %s is %s with %s', (status, now, shown, score, stands = 'published') => {
-  const day = { event_date: '2026-03-01', event_time: '10:00', end_time: '17:00', status: stands };
+])('a %s match at %s is %s with %s', (status, now, expectedStatus, score, eventStatus = 'published') => {
+  const day = { event_date: '2026-03-01', event_time: '10:00', end_time: '17:00', status: eventStatus };
   const event = { ...day, match_card: { ...card, status, home_score: 1, away_score: 0 } };
-  const match = matchOf(event as unknown as Parameters<typeof matchOf>[0], new Date(now));
-  expect(match).toMatchObject({ status: shown, home_score: score });
+  const match = visibleMatchOf(event as unknown as Parameters<typeof visibleMatchOf>[0], new Date(now));
+  expect(match).toMatchObject({ status: expectedStatus, home_score: score });
 });
 
 describe('kickoffLabel', () => {
@@ -42,8 +42,8 @@ describe('kickoffLabel', () => {
     [61 * 60, 'Starts in 1h 1m'],
     [11 * 3600 + 59 * 60, 'Starts in 11h 59m'],
     [13 * 3600, expect.stringMatching(/^Sat 0?3:00/)],
-  ])('%d seconds ahead: %s', (ahead, expected) =>
-    expect(kickoffLabel(seconds(ahead), new Date())).toEqual(expected),
+  ])('%d seconds ahead: %s', (secondsAhead, expected) =>
+    expect(kickoffLabel(seconds(secondsAhead), new Date())).toEqual(expected),
   );
 
   test('later the same day, and no time at all', () => {

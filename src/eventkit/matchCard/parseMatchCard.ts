@@ -1,8 +1,8 @@
-import { isRecord } from '../../core/text/records';
+import { isFlatRecord } from '../../core/text/records';
 import { localDay } from '../../core/time/time';
 import { isDoorOpen } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
-import { isOff } from '../isOff';
+import { isEventUnavailable } from '../eventAvailability';
 
 export type MatchTeam = {
   id?: string;
@@ -37,17 +37,18 @@ export function parseMatchCard(value: unknown): MatchCard | null {
   }
   if (!card || typeof card !== 'object') return null;
   const { home, away, ...rest } = card as Partial<MatchCard>;
-  return [home, away, rest].every(isRecord) ? (card as MatchCard) : null;
+  return [home, away, rest].every(isFlatRecord) ? (card as MatchCard) : null;
 }
 
 /**
  * The card as an event shows it. Nobody whistles a match off that is put off to another day, called off, or forgotten: it is live
  * no longer than its event.
  */
-export function matchOf(event: Event, now: Date): MatchCard | null {
+export function visibleMatchOf(event: Event, now: Date): MatchCard | null {
   const match = parseMatchCard(event.match_card);
-  if (!match || match.status === 'completed' || (isDoorOpen(event, now) && !isOff(event))) return match;
+  if (!match || match.status === 'completed' || (isDoorOpen(event, now) && !isEventUnavailable(event)))
+    return match;
   // What the rain ended is played on another day or never, and has no score until then.
-  const isPutOff = isOff(event) || (event.event_date ?? '') > localDay(now);
+  const isPutOff = isEventUnavailable(event) || (event.event_date ?? '') > localDay(now);
   return { ...match, status: null, ...(isPutOff && { home_score: null, away_score: null }) };
 }

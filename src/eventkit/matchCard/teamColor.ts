@@ -1,10 +1,10 @@
 import type { MatchTeam } from './parseMatchCard';
 
-const HEX = /^#([0-9a-f]{3}|[0-9a-f]{6})$/i;
+const HEX_COLOR = /^#([0-9a-f]{3}|[0-9a-f]{6})$/i;
 
-export const HOME_COLOR = '#00f2ff';
-export const AWAY_COLOR = '#d946ef';
+export const DEFAULT_HOME_COLOR = '#00f2ff';
+export const DEFAULT_AWAY_COLOR = '#d946ef';
 
 /** A team's own colour; anything but a hexadecimal one counts as none. */
-export const teamColor = (team: MatchTeam, none = HOME_COLOR) =>
-  [team.color, team.color1].find((color): color is string => !!color && HEX.test(color)) ?? none;
+export const teamColor = (team: MatchTeam, none = DEFAULT_HOME_COLOR) =>
+  [team.color, team.color1].find((color): color is string => !!color && HEX_COLOR.test(color)) ?? none;

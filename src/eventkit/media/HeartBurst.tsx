@@ -1,8 +1,8 @@
-import { Late } from '../../ui/lateCode';
-import type { HeartProps } from './Heart';
+import { Lazy } from '../../ui/lazyComponent';
+import type { HeartAnimationProps } from './HeartAnimation';
 
 // The first screen needs none before a double tap.
-const heart = () => import('./Heart');
+const loadHeart = () => import('./HeartAnimation');
 
 /** A heart that springs up in the middle of its parent and fades, once. */
-export const HeartBurst = (props: HeartProps) => <Late load={heart} given={props} />;
+export const HeartBurst = (props: HeartAnimationProps) => <Lazy load={loadHeart} props={props} />;

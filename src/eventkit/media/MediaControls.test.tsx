@@ -8,13 +8,13 @@ import { MediaViewer } from './MediaViewer';
 test.each<[string, SaveResult]>([
   ['Allow photo access in Settings', { success: false, error: 'Permission denied' }],
   ['The picture could not be saved', { success: false, error: 'No space left' }],
-])('whoever can’t save a picture reads: %s', async (words, result) => {
+])('whoever can’t save a picture reads: %s', async (message, result) => {
   jest.spyOn(MediaSave, 'saveImage').mockResolvedValue(result);
   await renderInApp(
-    <MediaControls url="https://x/roof.jpg" isVideo={false} place="column" onLike={() => {}} />,
+    <MediaControls url="https://x/roof.jpg" isVideo={false} position="column" onLike={() => {}} />,
   );
   await act(async () => fireEvent.press(screen.getByRole('button', { name: 'Download image' })));
-  expect(screen.getByText(words)).toBeTruthy();
+  expect(screen.getByText(message)).toBeTruthy();
 });
 
 test('pictures side by side hear the first tap while somebody searches', async () => {

@@ -3,21 +3,21 @@
 
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { tell } from '../../core/tell';
+import { showToast } from '../../core/toast';
 import { MediaSave } from '../../device/files/mediaSave';
-import { LIST_TEXT_GROWTH, SIGNAL, useRoles } from '../../theme';
+import { MAX_LIST_FONT_SCALE, SIGNAL_COLORS, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import type { MediaLikes } from './mediaLikes';
 
-const CHECK_MS = 2000;
+const SAVED_ICON_MS = 2000;
 
 interface MediaControlsProps {
   url: string;
   isVideo: boolean;
   /** In the picture's corner side by side or one above the other, or in a line of the parent's. */
-  place: 'corner' | 'column' | 'line';
+  position: 'corner' | 'column' | 'line';
   /** On the page's or card's own surface, not on a picture. */
   isOnSurface?: boolean;
   like?: MediaLikes[string];
@@ -28,16 +28,16 @@ interface MediaControlsProps {
 export function MediaControls({
   url,
   isVideo,
-  place,
+  position,
   isOnSurface = false,
   like,
   onLike,
 }: MediaControlsProps) {
-  const roles = useRoles();
-  const ink = isOnSurface ? roles.muted : '#ffffff';
+  const colors = useColors();
+  const ink = isOnSurface ? colors.muted : '#ffffff';
   const count = like?.count ?? 0;
-  const isInLine = place === 'line';
-  const disc = isInLine ? styles.bare : [styles.disc, { backgroundColor: roles.scrimSoft }];
+  const isInLine = position === 'line';
+  const disc = isInLine ? styles.bare : [styles.disc, { backgroundColor: colors.scrimSoft }];
   const size = isInLine ? 20 : 16;
   return (
     // A video has its sound switch in the corner.
@@ -45,7 +45,7 @@ export function MediaControls({
       style={
         isInLine
           ? styles.line
-          : [styles.row, place === 'column' && styles.column, isVideo && styles.besideSound]
+          : [styles.row, position === 'column' && styles.column, isVideo && styles.besideSound]
       }
     >
       <PressableScale
@@ -60,32 +60,37 @@ export function MediaControls({
             material
             name={like?.mine ? 'heart' : 'heart-outline'}
             size={size}
-            color={like?.mine ? SIGNAL.danger : ink}
+            color={like?.mine ? SIGNAL_COLORS.danger : ink}
           />
           {count > 0 && (
-            <Text variant="label" color={ink} maxFontSizeMultiplier={LIST_TEXT_GROWTH} style={styles.count}>
+            <Text
+              variant="label"
+              color={ink}
+              maxFontSizeMultiplier={MAX_LIST_FONT_SCALE}
+              style={styles.count}
+            >
               {count}
             </Text>
           )}
         </View>
       </PressableScale>
-      {!isVideo && <Download url={url} disc={disc} isInLine={isInLine} ink={ink} />}
+      {!isVideo && <DownloadButton url={url} disc={disc} isInLine={isInLine} ink={ink} />}
     </View>
   );
 }
 
-interface DownloadProps {
+interface DownloadButtonProps {
   url: string;
   disc: object;
   isInLine: boolean;
   ink: string;
 }
 
-function Download({ url, disc, isInLine, ink }: DownloadProps) {
+function DownloadButton({ url, disc, isInLine, ink }: DownloadButtonProps) {
   const [state, setState] = useState<'ready' | 'busy' | 'saved'>('ready');
   useEffect(() => {
     if (state !== 'saved') return;
-    const timer = setTimeout(() => setState('ready'), CHECK_MS);
+    const timer = setTimeout(() => setState('ready'), SAVED_ICON_MS);
     return () => clearTimeout(timer);
   }, [state]);
 
@@ -95,7 +100,7 @@ function Download({ url, disc, isInLine, ink }: DownloadProps) {
     setState(result.success ? 'saved' : 'ready');
     if (result.success) return;
     const isRefused = result.error === 'Permission denied';
-    tell(isRefused ? 'Allow photo access in Settings' : 'The picture could not be saved', 'error');
+    showToast(isRefused ? 'Allow photo access in Settings' : 'The picture could not be saved', 'error');
   };
 
   return (
@@ -110,7 +115,7 @@ function Download({ url, disc, isInLine, ink }: DownloadProps) {
         <Icon
           name={state === 'saved' ? 'check' : 'download'}
           size={isInLine ? 18 : 15}
-          color={state === 'saved' ? SIGNAL.success : ink}
+          color={state === 'saved' ? SIGNAL_COLORS.success : ink}
         />
       </View>
     </PressableScale>

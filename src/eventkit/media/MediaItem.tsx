@@ -1,18 +1,18 @@
 import { type ReactNode, useState } from 'react';
 import { type DimensionValue, Pressable, StyleSheet, View } from 'react-native';
-import { useRoles } from '../../theme';
-import { Late } from '../../ui/lateCode';
+import { useColors } from '../../theme';
+import { Lazy } from '../../ui/lazyComponent';
 import { SmartImage } from '../../ui/media/SmartImage';
-import type { MediaViewerProps, ViewerItem } from './MediaViewer';
-import { useOnScreen } from './useOnScreen';
+import type { MediaViewerItem, MediaViewerProps } from './MediaViewer';
+import { useIsOnScreen } from './useIsOnScreen';
 
-const BLUR = 20;
+const BLUR_RADIUS = 20;
 
 const player = () => import('../../ui/media/AutoPlayVideo');
 
 interface MediaItemProps
   extends Pick<MediaViewerProps, 'resizeMode' | 'contentPosition' | 'press' | 'isPoster'> {
-  item: ViewerItem;
+  item: MediaViewerItem;
   isActive: boolean;
   /** The page in view or one beside it: others load nothing. */
   isNear: boolean;
@@ -37,10 +37,10 @@ export function MediaItem({ item, isNear, width, height, press, ...rest }: Media
     return (
       // The sound switch inside is the button here.
       <Pressable {...press} accessible={false} accessibilityRole={undefined} tabIndex={-1} style={size}>
-        <Video url={item.url} isActive={rest.isActive} />
+        <ViewerVideo url={item.url} isActive={rest.isActive} />
       </Pressable>
     );
-  const picture = <Picture item={item} {...rest} />;
+  const picture = <ViewerPicture item={item} {...rest} />;
   if (!press) return <View style={size}>{picture}</View>;
   return (
     <Pressable {...press} aria-hidden={!rest.isActive} tabIndex={rest.isActive ? 0 : -1} style={size}>
@@ -49,7 +49,7 @@ export function MediaItem({ item, isNear, width, height, press, ...rest }: Media
   );
 }
 
-function Picture({
+function ViewerPicture({
   item,
   resizeMode,
   contentPosition,
@@ -76,12 +76,12 @@ function Picture({
   const [isUpright, setUpright] = useState((wholeFrom ?? 1) < 1);
   const isWhole = wholeFrom !== undefined && (isPoster || isUpright);
   const source = item.source ?? item.url;
-  const { surface } = useRoles();
+  const { surface } = useColors();
   return (
     <>
       {isWhole && (
         <>
-          <SmartImage source={source} blurRadius={BLUR} style={StyleSheet.absoluteFill} />
+          <SmartImage source={source} blurRadius={BLUR_RADIUS} style={StyleSheet.absoluteFill} />
           {isLoaded && <View style={[StyleSheet.absoluteFill, styles.darker]} />}
         </>
       )}
@@ -106,13 +106,13 @@ function Picture({
   );
 }
 
-function Video({ url, isActive }: { url: string; isActive: boolean }) {
-  const { ref, isOnScreen } = useOnScreen();
+function ViewerVideo({ url, isActive }: { url: string; isActive: boolean }) {
+  const { ref, isOnScreen } = useIsOnScreen();
   return (
     <View ref={ref} collapsable={false} style={StyleSheet.absoluteFill}>
-      <Late
+      <Lazy
         load={player}
-        given={{ source: url, isVisible: isActive && isOnScreen, style: StyleSheet.absoluteFill }}
+        props={{ source: url, isVisible: isActive && isOnScreen, style: StyleSheet.absoluteFill }}
       />
     </View>
   );

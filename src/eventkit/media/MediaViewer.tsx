@@ -7,9 +7,9 @@ import {
   StyleSheet,
   View,
 } from 'react-native';
-import { openSignIn } from '../../shell/doors';
+import { openSignIn } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
-import { alpha, over, useRoles } from '../../theme';
+import { alpha, blendOver, useColors } from '../../theme';
 import { gradient } from '../../ui/gradient';
 import { IconButton } from '../../ui/IconButton';
 import type { SmartImageProps } from '../../ui/media/SmartImage';
@@ -20,10 +20,10 @@ import { HeartBurst } from './HeartBurst';
 import { MediaControls } from './MediaControls';
 import { MediaItem } from './MediaItem';
 import { useLikedImages } from './useLikedImages';
-import { buttonsAt, FOOT, pageAt } from './viewerSize';
+import { BUTTON_STRIP_HEIGHT, buttonPlacement, visiblePageIndex } from './viewerLayout';
 
 /** One page: anything but a "video" is a picture. */
-export interface ViewerItem {
+export interface MediaViewerItem {
   url?: string | null;
   type?: string;
   /** Shown in place of the address. */
@@ -31,7 +31,7 @@ export interface ViewerItem {
 }
 
 /** The viewer's parts, for a parent that arranges them. */
-export interface ViewerParts {
+export interface MediaViewerElements {
   /** Fills its box. */
   pages: ReactNode;
   /** Width over height of the first picture, once it is known. */
@@ -42,7 +42,7 @@ export interface ViewerParts {
 }
 
 export interface MediaViewerProps {
-  media?: ViewerItem[] | null;
+  media?: MediaViewerItem[] | null;
   /** Until it has been laid out; the window's width when left out. */
   containerWidth?: number;
   /** Width over height. */
@@ -80,30 +80,30 @@ export interface MediaViewerProps {
     | 'delayLongPress'
   >;
   /** A picture was touched. */
-  onOpen?: (item: ViewerItem) => void;
+  onOpen?: (item: MediaViewerItem) => void;
   /** Only the pictures, with nothing written on them. */
   isBare?: boolean;
   /** What lies on the pictures in the top right corner, after the counter; it may know which one is shown. */
   topEnd?: ReactNode | ((shown: number) => ReactNode);
   bottomStart?: ReactNode;
   /** Arranges the parts itself: nothing but the dots lies on the pictures. */
-  arrange?: (parts: ViewerParts) => ReactNode;
+  arrange?: (parts: MediaViewerElements) => ReactNode;
   /** The arranged buttons stand beside the pictures, on the page or card. */
   hasControlsBeside?: boolean;
 }
 
-const WIDE = 16 / 9;
+const DEFAULT_ASPECT_RATIO = 16 / 9;
 /** With more pages the counter tells enough. */
-const MOST_DOTS = 15;
+const MAX_DOTS = 15;
 
 /** Shapes of pictures that were loaded before: drawn again, they have their height from the start. */
-const shapes = new Map<string, number>();
+const loadedAspectRatios = new Map<string, number>();
 
 /** The pictures and videos of one event, side by side. */
 export function MediaViewer({
   media,
   containerWidth,
-  aspectRatio = WIDE,
+  aspectRatio = DEFAULT_ASPECT_RATIO,
   initialIndex = 0,
   resizeMode = 'cover',
   fitToImage = false,
@@ -124,14 +124,14 @@ export function MediaViewer({
   arrange,
   hasControlsBeside,
 }: MediaViewerProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const window = useWindow();
   const userId = useAuth().user?.id ?? null;
   const items = media ?? [];
   const firstUrl = items[0]?.url ?? '';
   const [width, setWidth] = useState(containerWidth || window.width);
   const [measured, setMeasured] = useState(Number(fills));
-  const [shape, setShape] = useState(shapes.get(firstUrl));
+  const [shape, setShape] = useState(loadedAspectRatios.get(firstUrl));
   const [active, setActive] = useState(Math.min(initialIndex, Math.max(0, items.length - 1)));
   const [burst, setBurst] = useState(0);
   const [isHovered, setHovered] = useState(false);
@@ -143,43 +143,43 @@ export function MediaViewer({
   const height =
     fills || arrange
       ? ('100%' as const)
-      : Math.min(isPoster ? natural + FOOT : natural, maxHeight ?? natural);
+      : Math.min(isPoster ? natural + BUTTON_STRIP_HEIGHT : natural, maxHeight ?? natural);
   const isCut = fitToImage && (fills || height !== natural);
   const { top: bleedTop = 0, bottom: bleedBottom = 0 } = bleeds ?? {};
   const free = (fills ? measured : Number(height)) - bleedTop - bleedBottom;
   // Where a poster's buttons find room is known with its height: they don't move then.
-  const place = !isPoster ? 'row' : free > 1 ? buttonsAt(width, free, ratio) : null;
-  const shown = items[active];
-  const sheen = `linear-gradient(160deg, ${alpha(roles.primary, 0.18)}, ${alpha(roles.primary, 0)} 70%)`;
+  const buttonPosition = !isPoster ? 'row' : free > 1 ? buttonPlacement(width, free, ratio) : null;
+  const currentItem = items[active];
+  const sheen = `linear-gradient(160deg, ${alpha(colors.primary, 0.18)}, ${alpha(colors.primary, 0)} 70%)`;
 
   const turnTo = (page: number) => strip.current?.scrollTo({ x: page * width, animated: true });
 
   const like = async () => {
     if (!userId) return void onAuthRequired();
-    if (await toggle(shown?.url)) setBurst(Date.now());
+    if (await toggle(currentItem?.url)) setBurst(Date.now());
   };
 
-  const pages = items.map((item, at) => (
+  const pages = items.map((item, index) => (
     <MediaItem
-      key={`${at}:${item.url}`}
+      key={`${index}:${item.url}`}
       item={item}
-      isActive={at === active}
-      isNear={Math.abs(at - active) < 2}
+      isActive={index === active}
+      isNear={Math.abs(index - active) < 2}
       width={arrange && items.length === 1 ? '100%' : width}
       height={height}
       resizeMode={fitToImage ? 'cover' : resizeMode}
-      wholeFrom={isCut ? (at ? aspectRatio : ratio) : undefined}
+      wholeFrom={isCut ? (index ? aspectRatio : ratio) : undefined}
       isFaded={isFaded}
       contentPosition={contentPosition}
       isPoster={isPoster}
       cover={cover && <View style={[StyleSheet.absoluteFill, styles.nothing, gradient(sheen)]}>{cover}</View>}
-      inset={{ top: bleedTop, bottom: bleedBottom + (place === 'below' ? FOOT : 0) }}
+      inset={{ top: bleedTop, bottom: bleedBottom + (buttonPosition === 'below' ? BUTTON_STRIP_HEIGHT : 0) }}
       press={onOpen ? { ...press, onPress: () => onOpen(item) } : press}
       onNaturalSize={
-        at || !fitToImage || (fills && !isPoster)
+        index || !fitToImage || (fills && !isPoster)
           ? undefined
           : (natural) => {
-              if (firstUrl) shapes.set(firstUrl, natural);
+              if (firstUrl) loadedAspectRatios.set(firstUrl, natural);
               if (natural !== ratio) setShape(natural);
             }
       }
@@ -214,7 +214,7 @@ export function MediaViewer({
           // A new width moves every page; the one in view stays.
           onContentSizeChange={() => strip.current?.scrollTo({ x: active * width, animated: false })}
           onScroll={({ nativeEvent }) =>
-            setActive((now) => pageAt(nativeEvent.contentOffset.x / width, now, items.length))
+            setActive((now) => visiblePageIndex(nativeEvent.contentOffset.x / width, now, items.length))
           }
           style={styles.strip}
         >
@@ -226,21 +226,21 @@ export function MediaViewer({
   const counter = items.length > 1 && (
     <PictureLabel label={`${active + 1}/${items.length}`} style={styles.counter} />
   );
-  const dots = items.length > 1 && items.length <= MOST_DOTS && (
+  const dots = items.length > 1 && items.length <= MAX_DOTS && (
     <View style={styles.dots} aria-hidden>
-      {items.map((item, at) => (
-        <View key={`${at}:${item.url}`} style={[styles.dot, at === active && styles.activeDot]} />
+      {items.map((item, index) => (
+        <View key={`${index}:${item.url}`} style={[styles.dot, index === active && styles.activeDot]} />
       ))}
     </View>
   );
-  const controls = !!shown?.url && (!!place || !!arrange) && (
+  const controls = !!currentItem?.url && (!!buttonPosition || !!arrange) && (
     <MediaControls
-      key={shown.url}
-      url={shown.url}
-      isVideo={shown.type === 'video'}
-      place={arrange ? 'line' : place === 'column' ? 'column' : 'corner'}
+      key={currentItem.url}
+      url={currentItem.url}
+      isVideo={currentItem.type === 'video'}
+      position={arrange ? 'line' : buttonPosition === 'column' ? 'column' : 'corner'}
       isOnSurface={hasControlsBeside}
-      like={likes[shown.url]}
+      like={likes[currentItem.url]}
       onLike={() => void like()}
     />
   );
@@ -250,7 +250,7 @@ export function MediaViewer({
     const all = (
       <View
         onLayout={({ nativeEvent: { layout } }) => layout.width && setWidth(layout.width)}
-        style={[styles.pages, isPoster && { backgroundColor: over(roles.tint, roles.surface) }]}
+        style={[styles.pages, isPoster && { backgroundColor: blendOver(colors.tint, colors.surface) }]}
       >
         {content}
         {dots}
@@ -299,14 +299,14 @@ export function MediaViewer({
           />
         )}
         <View style={styles.start}>
-          {shown?.type === 'video' && <PictureLabel label="▶ VIDEO" />}
+          {currentItem?.type === 'video' && <PictureLabel label="▶ VIDEO" />}
           {bottomStart}
         </View>
         {!isPoster && dots}
         {controls}
       </View>
       {flight}
-      {isFaded && <View style={[styles.edge, { borderColor: roles.line }]} />}
+      {isFaded && <View style={[styles.edge, { borderColor: colors.line }]} />}
     </View>
   );
 }

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, writeTwice } from '../../core/backend/requests';
+import { callRead, writeWithRetry } from '../../core/backend/requests';
 
 export type MediaLikes = Record<string, { count: number; mine: boolean }>;
 
@@ -8,11 +8,11 @@ export async function getMediaLikes(
   urls?: (string | null | undefined)[] | null,
   viewerId?: string | null,
 ): Promise<MediaLikes> {
-  const wanted = [...new Set(urls ?? [])].filter((url) => !!url) as string[];
-  const likes: MediaLikes = Object.fromEntries(wanted.map((url) => [url, { count: 0, mine: false }]));
-  if (!wanted.length) return likes;
+  const uniqueUrls = [...new Set(urls ?? [])].filter((url) => !!url) as string[];
+  const likes: MediaLikes = Object.fromEntries(uniqueUrls.map((url) => [url, { count: 0, mine: false }]));
+  if (!uniqueUrls.length) return likes;
   const rows = await callRead('getMediaLikes', () =>
-    backendClient.rpc('media_like_counts', { p_urls: wanted }),
+    backendClient.rpc('media_like_counts', { p_urls: uniqueUrls }),
   );
   if (!rows) return {};
   for (const { media_url, total, mine } of rows)
@@ -27,7 +27,7 @@ export async function toggleMediaLike(
   { like, eventId = null }: { like: boolean; eventId?: string | null },
 ) {
   if (!mediaUrl || !userId) return false;
-  return writeTwice(
+  return writeWithRetry(
     'toggleMediaLike',
     () =>
       like
@@ -38,6 +38,6 @@ export async function toggleMediaLike(
               { onConflict: 'media_url,user_id', ignoreDuplicates: true },
             )
         : backendClient.from('media_likes').delete().eq('media_url', mediaUrl).eq('user_id', userId),
-    { raisesNo: true },
+    { throwsRefusal: true },
   );
 }

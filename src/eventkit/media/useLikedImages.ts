@@ -1,56 +1,56 @@
 import { useEffect, useRef, useState } from 'react';
-import { useOptimistic } from '../../core/hooks/useOptimistic';
-import { isSame } from '../../core/isSame';
-import { forgetLikes, readLikes } from './gatheredLikes';
-import type { ViewerItem } from './MediaViewer';
+import { useOptimisticWrite } from '../../core/hooks/useOptimisticWrite';
+import { isEqual } from '../../core/isEqual';
+import { clearCachedLikes, readBatchedLikes } from './batchedLikes';
+import type { MediaViewerItem } from './MediaViewer';
 import { type MediaLikes, toggleMediaLike } from './mediaLikes';
 
-const NONE = { count: 0, mine: false };
+const NO_LIKES = { count: 0, mine: false };
 
-const only = (likes: MediaLikes, urls: Set<string>) =>
+const pickLikes = (likes: MediaLikes, urls: Set<string>) =>
   Object.fromEntries(Object.entries(likes).filter(([url]) => urls.has(url)));
 
 /** How the pictures are liked. `toggle` answers true once a like (not the taking back of one) is stored. */
-export function useLikedImages(media: ViewerItem[], userId: string | null, eventId?: string | null) {
+export function useLikedImages(media: MediaViewerItem[], userId: string | null, eventId?: string | null) {
   const [likes, setLikes] = useState<MediaLikes>({});
-  const change = useOptimistic();
+  const change = useOptimisticWrite();
   const tapped = useRef(new Set<string>());
   const urls = media.flatMap(({ url }) => (url ? [url] : []));
-  const wanted = JSON.stringify(urls);
+  const urlsKey = JSON.stringify(urls);
 
   useEffect(() => {
-    const asked: string[] = JSON.parse(wanted);
-    if (!asked.length) return;
-    let gone = false;
-    void readLikes(asked, userId, eventId).then((read) => {
-      if (gone || !asked.some((url) => read[url])) return;
-      const liked = asked.filter((url) => read[url]?.count);
+    const requestedUrls: string[] = JSON.parse(urlsKey);
+    if (!requestedUrls.length) return;
+    let isUnmounted = false;
+    void readBatchedLikes(requestedUrls, userId, eventId).then((read) => {
+      if (isUnmounted || !requestedUrls.some((url) => read[url])) return;
+      const liked = requestedUrls.filter((url) => read[url]?.count);
       setLikes((now) => {
         // What was tapped while the answer was on its way is newer.
-        const next = { ...only(read, new Set(liked)), ...only(now, tapped.current) };
-        return isSame(now, next) ? now : next;
+        const next = { ...pickLikes(read, new Set(liked)), ...pickLikes(now, tapped.current) };
+        return isEqual(now, next) ? now : next;
       });
     });
     return () => {
-      gone = true;
+      isUnmounted = true;
     };
-  }, [wanted, userId]);
+  }, [urlsKey, userId]);
 
   const toggle = async (url: string | null | undefined) => {
     if (!url) return false;
     tapped.current.add(url);
-    const was = likes[url] ?? NONE;
+    const was = likes[url] ?? NO_LIKES;
     const mine = !was.mine;
-    const show = (like: typeof NONE) => setLikes((now) => ({ ...now, [url]: like }));
-    const stored = await change({
+    const show = (like: typeof NO_LIKES) => setLikes((now) => ({ ...now, [url]: like }));
+    const isStored = await change({
       key: url,
       apply: () => show({ mine, count: Math.max(0, was.count + (mine ? 1 : -1)) }),
       undo: () => show(was),
       write: () => toggleMediaLike(url, userId, { like: mine, eventId }),
       message: mine ? 'Your like was not saved. Try again.' : 'Your like could not be taken back. Try again.',
     });
-    forgetLikes([url]);
-    return stored && mine;
+    clearCachedLikes([url]);
+    return isStored && mine;
   };
 
   return { likes, toggle };

@@ -1,41 +1,41 @@
 import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, type TextInputInstance, View, type ViewInstance } from 'react-native';
-import { EventUpdates as Updates, withChanged } from '../../data/events/night/eventUpdates';
+import { mergeUpdates, EventUpdates as Updates } from '../../data/events/night/eventUpdates';
 import { useRead } from '../../data/kit/useRead';
 import { haptics } from '../../device/haptics';
-import type { EventSection } from '../../shell/slots';
+import type { EventSlotProps } from '../../shell/slots';
 import { SPACING } from '../../theme';
 import { Badge } from '../../ui/Badge';
-import { PinnedPageContext } from '../../ui/pinnedPage';
+import { CollapsingHeaderContext } from '../../ui/collapsingHeader';
 import { Section } from '../../ui/section/Section';
 import { Text } from '../../ui/Text';
-import { useEventNews } from '../useEventNews';
-import { keepSection, placeOfSection } from './sight';
+import { useEventBroadcasts } from '../useEventBroadcasts';
 import { UpdateCard } from './UpdateCard';
 import { UpdateComposer } from './UpdateComposer';
+import { registerUpdateSection, updateSectionPosition } from './updateSectionPosition';
 
 const shorten = (text: string) => (text.length > 64 ? `${text.slice(0, 63).trimEnd()}…` : text);
 
 /** What the organiser's team tells everybody, as it happens. */
-export default function EventUpdates({ event, userId, rights, hasStarted, isOver, linked }: EventSection) {
+export default function EventUpdates({ event, userId, rights, hasStarted, isOver, linked }: EventSlotProps) {
   const { state, value: updates = [], reload, change } = useRead(event.id, () => Updates.read(event.id));
-  useEventNews(
+  useEventBroadcasts(
     event.id,
     'updates',
     reload,
-    (changed, isNext) => isNext && change((known) => withChanged(known, changed)),
+    (changed, isNext) => isNext && change((lastCreatedAt) => mergeUpdates(lastCreatedAt, changed)),
   );
   const [isOpen, setOpen] = useState(false);
 
   const newest = updates.at(0);
-  const known = useRef<string | null>(null);
+  const lastCreatedAt = useRef<string | null>(null);
   const onNewest = useEffectEvent(async (at: string) => {
-    const isArrival = known.current !== null && at > known.current;
-    known.current = at;
+    const isArrival = lastCreatedAt.current !== null && at > lastCreatedAt.current;
+    lastCreatedAt.current = at;
     if (!isArrival) return;
     haptics.success();
     // Above the reader it stays closed: opening would push away what is being read.
-    if ((await placeOfSection(event.id)) !== 'above') setOpen(true);
+    if ((await updateSectionPosition(event.id)) !== 'above') setOpen(true);
   });
   const isRead = state === 'ready';
   useEffect(() => {
@@ -43,25 +43,25 @@ export default function EventUpdates({ event, userId, rights, hasStarted, isOver
   }, [isRead, newest?.created_at]);
 
   const field = useRef<TextInputInstance>(null);
-  const [writing, setWriting] = useState<EventSection['linked']>();
+  const [writing, setWriting] = useState<EventSlotProps['linked']>();
   // The field is there once the section has opened.
   useEffect(() => {
     if (writing) field.current?.focus();
   }, [writing]);
 
-  const page = use(PinnedPageContext);
+  const page = use(CollapsingHeaderContext);
   const view = useRef<ViewInstance>(null);
   const height = useRef(0);
   /** The link that was followed last: this page may be hidden and shown again in between. */
-  const followed = useRef<EventSection['linked']>(undefined);
+  const lastLink = useRef<EventSlotProps['linked']>(undefined);
   const follow = () => {
     // Hidden until all sections above have loaded, it has no place to scroll to.
-    if (linked?.key !== 'updates' || linked === followed.current || height.current <= 1 || !view.current)
+    if (linked?.key !== 'updates' || linked === lastLink.current || height.current <= 1 || !view.current)
       return;
-    followed.current = linked;
+    lastLink.current = linked;
     setOpen(true);
     if (linked.isWriting) setWriting(linked);
-    page?.show(view.current);
+    page?.scrollIntoView(view.current);
   };
   const onLinked = useEffectEvent(follow);
   useEffect(() => {
@@ -74,8 +74,8 @@ export default function EventUpdates({ event, userId, rights, hasStarted, isOver
     <View
       ref={(section) => {
         view.current = section;
-        keepSection(event.id, section);
-        return () => keepSection(event.id, null);
+        registerUpdateSection(event.id, section);
+        return () => registerUpdateSection(event.id, null);
       }}
       onLayout={({ nativeEvent }) => {
         height.current = nativeEvent.layout.height;

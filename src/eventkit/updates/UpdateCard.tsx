@@ -2,14 +2,14 @@ import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useToday } from '../../core/hooks/useMinute';
 import { shortDate } from '../../core/time/dates';
-import { clockText, localDay } from '../../core/time/time';
+import { formatTimeOfDay, localDay } from '../../core/time/time';
 import type { EventUpdate } from '../../data/events/night/eventUpdates';
-import { ROW_GAP, useRoles } from '../../theme';
+import { ROW_GAP, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { FadeInView } from '../../ui/motion/FadeInView';
 import { Text } from '../../ui/Text';
-import { updateType } from './updateTypes';
+import { updateTypeInfoOf } from './updateTypes';
 
 interface UpdateCardProps {
   update: EventUpdate;
@@ -18,34 +18,34 @@ interface UpdateCardProps {
   isRemoving?: boolean;
 }
 
-const ARRIVE_MS = 280;
+const ENTER_ANIMATION_MS = 280;
 
 /** The time of day, with its day once that is over. */
-function saidAt(moment: string, today: string) {
+function postedAtText(moment: string, today: string) {
   const day = localDay(moment);
-  const time = clockText(moment);
+  const time = formatTimeOfDay(moment);
   return day === today ? time : `${shortDate(day)}, ${time}`;
 }
 
 export const UpdateCard = memo(({ update, onRemove, isRemoving }: UpdateCardProps) => {
-  const roles = useRoles();
+  const colors = useColors();
   const today = useToday();
-  const { icon, label, ...type } = updateType(update.update_type);
-  const color = type.color ?? roles.primary;
+  const { icon, label, ...type } = updateTypeInfoOf(update.update_type);
+  const color = type.color ?? colors.primary;
   return (
-    <FadeInView direction="right" duration={ARRIVE_MS} style={styles.card}>
-      <View style={[styles.icon, { backgroundColor: roles.soft(color) }]}>
-        <Icon name={icon} size={16} color={roles.softInk(color)} />
+    <FadeInView direction="right" duration={ENTER_ANIMATION_MS} style={styles.card}>
+      <View style={[styles.icon, { backgroundColor: colors.soft(color) }]}>
+        <Icon name={icon} size={16} color={colors.softInk(color)} />
       </View>
       <View style={styles.text}>
         {onRemove && (
-          <Text variant="over" color={roles.ink(color)}>
+          <Text variant="over" color={colors.ink(color)}>
             {label}
           </Text>
         )}
         <Text>{update.message}</Text>
         <Text variant="caption">
-          {`@${update.profiles?.username ?? 'organiser'} · ${saidAt(update.created_at, today)}`}
+          {`@${update.profiles?.username ?? 'organiser'} · ${postedAtText(update.created_at, today)}`}
         </Text>
       </View>
       {onRemove && (
@@ -53,7 +53,7 @@ export const UpdateCard = memo(({ update, onRemove, isRemoving }: UpdateCardProp
           kind="plain"
           icon="trash-2"
           iconSize={18}
-          color={roles.ink(roles.danger)}
+          color={colors.ink(colors.danger)}
           label={`Delete “${update.message}”`}
           busy={isRemoving}
           onPress={onRemove}

@@ -2,10 +2,10 @@ import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, type TextInputInstance, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useDraft } from '../../core/hooks/useDraft';
-import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
-import { MOST_TYPED, tooLong } from '../../core/text/limits';
+import { excessLengthText, MAX_INPUT_LENGTHS } from '../../core/text/limits';
 import { messageOf } from '../../core/text/mask';
+import { showToast } from '../../core/toast';
 import { EventUpdates } from '../../data/events/night/eventUpdates';
 import { GUTTER, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -14,18 +14,18 @@ import { IconButton } from '../../ui/IconButton';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { useWindow } from '../../ui/useWindow';
-import { useKnownEvent } from '../eventStore';
+import { useStoredEvent } from '../eventStore';
 import {
-  HELD_CHOICES,
-  PAGE_CHOICES,
-  pingsFollowers,
-  pingsGuests,
-  TEAM_CHOICES,
+  notifiesFollowers,
+  notifiesGuests,
+  PAGE_UPDATE_OPTIONS,
+  SUSPENDED_UPDATE_OPTIONS,
+  TEAM_UPDATE_OPTIONS,
   type UpdateType,
 } from './updateTypes';
 
 /** For a quick word. */
-const SHORT = 280;
+const MAX_UPDATE_LENGTH = 280;
 
 interface UpdateComposerProps {
   fieldRef?: RefObject<TextInputInstance | null>;
@@ -38,7 +38,7 @@ interface UpdateComposerProps {
   onPosted: () => void;
 }
 
-interface Draft {
+interface UpdateDraft {
   /** Another one with each change. Sent again as it is, also by an app that was closed meanwhile, it is one update. */
   id: string;
   text: string;
@@ -54,20 +54,24 @@ export function UpdateComposer({
   updates,
   onPosted,
 }: UpdateComposerProps) {
-  const most = isTeams ? MOST_TYPED.text : SHORT;
-  const isHeld = !!useKnownEvent(eventId)?.auto_hidden;
-  const choices = isHeld ? HELD_CHOICES : isTeams ? TEAM_CHOICES : PAGE_CHOICES;
-  const [draft, setDraft] = useState<Draft>(() => ({ id: newId(), text: '', type: choices[0].key }));
+  const maxLength = isTeams ? MAX_INPUT_LENGTHS.text : MAX_UPDATE_LENGTH;
+  const isHeld = !!useStoredEvent(eventId)?.auto_hidden;
+  const choices = isHeld ? SUSPENDED_UPDATE_OPTIONS : isTeams ? TEAM_UPDATE_OPTIONS : PAGE_UPDATE_OPTIONS;
+  const [draft, setDraft] = useState<UpdateDraft>(() => ({ id: newId(), text: '', type: choices[0].key }));
   const [isPosting, startPosting, endPosting] = useBusy();
   const { id, text } = draft;
   const { key: type } = choices.find(({ key }) => key === draft.type) ?? choices[0];
   const message = text.trim();
   const { cards: hasMouse } = useWindow();
-  const change = (changed: Partial<Draft>) => setDraft((now) => ({ ...now, id: newId(), ...changed }));
+  const change = (changed: Partial<UpdateDraft>) => setDraft((now) => ({ ...now, id: newId(), ...changed }));
   const { clearDraft } = useDraft(
     `draft:update:${userId}:${eventId}${isTeams ? ':team' : ''}`,
-    (): Partial<Draft> => (message ? draft : {}),
-    (kept) => change({ ...kept, type: choices.find(({ key }) => key === kept.type)?.key ?? choices[0].key }),
+    (): Partial<UpdateDraft> => (message ? draft : {}),
+    (savedDraft) =>
+      change({
+        ...savedDraft,
+        type: choices.find(({ key }) => key === savedDraft.type)?.key ?? choices[0].key,
+      }),
   );
 
   const clear = () => {
@@ -75,15 +79,15 @@ export function UpdateComposer({
     clearDraft();
   };
   // It arrived, and only its answer did not.
-  const isOut = updates.some((update) => update.id === id);
-  const onOut = useEffectEvent(clear);
+  const isPublished = updates.some((update) => update.id === id);
+  const onPublished = useEffectEvent(clear);
   useEffect(() => {
-    if (isOut) onOut();
-  }, [isOut]);
+    if (isPublished) onPublished();
+  }, [isPublished]);
 
   const post = async () => {
-    const excess = tooLong(message, most);
-    if (excess) return tell(`The update is ${excess}`, 'error');
+    const excess = excessLengthText(message, maxLength);
+    if (excess) return showToast(`The update is ${excess}`, 'error');
     if (!startPosting()) return;
     try {
       await EventUpdates.post({
@@ -94,16 +98,16 @@ export function UpdateComposer({
         update_type: type,
       });
       clear();
-      tell(isTeams ? 'Update posted' : 'Update posted!', 'success');
+      showToast(isTeams ? 'Update posted' : 'Update posted!', 'success');
       onPosted();
     } catch (error) {
-      tell(messageOf(error) || 'Could not post update. Try again.', 'error');
+      showToast(messageOf(error) || 'Could not post update. Try again.', 'error');
     } finally {
       endPosting();
     }
   };
 
-  const louder = choices.filter(({ key }) => pingsGuests(key)).map(({ label }) => `“${label}”`);
+  const louder = choices.filter(({ key }) => notifiesGuests(key)).map(({ label }) => `“${label}”`);
   const button = { busy: isPosting, disabled: !message || isPosting, onPress: () => void post() };
   return (
     <View style={styles.box}>
@@ -111,7 +115,7 @@ export function UpdateComposer({
         label="Kind of update"
         options={choices}
         value={type}
-        onChange={(chosen) => change({ type: chosen })}
+        onChange={(selectedType) => change({ type: selectedType })}
         small={!isTeams}
         // A mouse can't swipe.
         wrap={!isTeams || hasMouse}
@@ -120,21 +124,21 @@ export function UpdateComposer({
       <Text variant="caption">
         {isHeld
           ? 'While our team checks this Yolv, guests are told in our words to look around and do what the staff say. They read yours once it is back.'
-          : pingsGuests(type)
+          : notifiesGuests(type)
             ? 'Everybody who is going gets a ping.'
-            : `On the event’s page${pingsFollowers(type) ? ', with a ping for its followers' : ''}. ${louder.join(' and ')} also ${louder.length === 1 ? 'pings' : 'ping'} everybody who is going.`}
+            : `On the event’s page${notifiesFollowers(type) ? ', with a ping for its followers' : ''}. ${louder.join(' and ')} also ${louder.length === 1 ? 'pings' : 'ping'} everybody who is going.`}
       </Text>
       <TextField
         ref={fieldRef}
         label="Update"
         hideLabel
         multiline
-        most={most}
+        most={maxLength}
         placeholder={
           isTeams ? 'Post a live update to attendees…' : 'Post an update to everyone at this event...'
         }
         value={text}
-        onChangeText={(typed) => change({ text: typed })}
+        onChangeText={(value) => change({ text: value })}
         editable={!isPosting}
         end={
           !isTeams && (

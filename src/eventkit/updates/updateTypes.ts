@@ -1,4 +1,4 @@
-interface UpdateKind {
+interface UpdateTypeInfo {
   /** How one chooses it, where that is longer than its name. */
   choice?: string;
   label: string;
@@ -8,7 +8,7 @@ interface UpdateKind {
 }
 
 /** What an update of an event's team is about. */
-const KINDS = {
+const UPDATE_TYPES = {
   info: { label: 'Info', icon: 'info', color: '#06b6d4' },
   hype: { label: 'Hype', icon: 'zap', color: '#f59e0b' },
   change: { label: 'Change', icon: 'alert-circle', color: '#ef4444' },
@@ -31,20 +31,20 @@ const KINDS = {
   vendor_spotlight: { label: 'Vendor spotlight', icon: 'shopping-bag', color: '#f97316' },
   award: { label: 'Award', icon: 'award', color: '#f59e0b' },
   weather: { label: 'Weather', icon: 'cloud', color: '#64748b' },
-} satisfies Record<string, UpdateKind>;
+} satisfies Record<string, UpdateTypeInfo>;
 
-export type UpdateType = keyof typeof KINDS;
+export type UpdateType = keyof typeof UPDATE_TYPES;
 
-const choices = (keys: UpdateType[]) =>
+const updateOptionsOf = (keys: UpdateType[]) =>
   keys.map((key) => {
-    const { choice, ...kind }: UpdateKind = KINDS[key];
+    const { choice, ...kind }: UpdateTypeInfo = UPDATE_TYPES[key];
     return choice ? { key, label: choice } : { key, ...kind };
   });
 
 /** For a quick word from the event's page; the first is chosen already. */
-export const PAGE_CHOICES = choices(['info', 'hype', 'change', 'shoutout']);
+export const PAGE_UPDATE_OPTIONS = updateOptionsOf(['info', 'hype', 'change', 'shoutout']);
 /** For whoever runs the event. */
-export const TEAM_CHOICES = choices([
+export const TEAM_UPDATE_OPTIONS = updateOptionsOf([
   'announcement',
   'general',
   'set_now_playing',
@@ -55,14 +55,15 @@ export const TEAM_CHOICES = choices([
 ]);
 
 /** While the event is held back, and its guests read nothing of its team's but that something is wrong. */
-export const HELD_CHOICES = choices(['safety']);
+export const SUSPENDED_UPDATE_OPTIONS = updateOptionsOf(['safety']);
 
 /** Whoever is going gets a ping about these. The others stand on the page, and ping its followers at most. */
-export const pingsGuests = (key: UpdateType) => ['change', 'delay', 'cancellation', 'safety'].includes(key);
+export const notifiesGuests = (key: UpdateType) =>
+  ['change', 'delay', 'cancellation', 'safety'].includes(key);
 
 /** These ping the event's followers, too. */
-export const pingsFollowers = (key: UpdateType) =>
+export const notifiesFollowers = (key: UpdateType) =>
   ['info', 'hype', 'shoutout', 'announcement', 'result'].includes(key);
 
-export const updateType = (key: string): UpdateKind =>
-  key in KINDS ? KINDS[key as UpdateType] : { ...KINDS.info, label: key };
+export const updateTypeInfoOf = (key: string): UpdateTypeInfo =>
+  key in UPDATE_TYPES ? UPDATE_TYPES[key as UpdateType] : { ...UPDATE_TYPES.info, label: key };

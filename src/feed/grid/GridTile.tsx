@@ -1,16 +1,16 @@
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
-import { useDistance } from '../../device/place/here';
+import { useDistance } from '../../device/place/lastPosition';
 import { useCurrency } from '../../device/useCurrency';
 import type { CardEvent } from '../../eventkit/card/props';
 import { EventTile } from '../../eventkit/EventTile';
-import { placeAndCity } from '../../eventkit/eventText';
-import { eventPrice } from '../../eventkit/tiers';
-import { whenText } from '../../eventkit/whenText';
-import { SIGNAL, SPACING, useRoles } from '../../theme';
+import { venueAndCityOf } from '../../eventkit/eventText';
+import { eventTimeText } from '../../eventkit/eventTimeText';
+import { eventPriceText } from '../../eventkit/tiers';
+import { SIGNAL_COLORS, SPACING, useColors } from '../../theme';
 import { Text } from '../../ui/Text';
 
-interface Props {
+interface GridTileProps {
   event: CardEvent;
   width: number;
   /** Of the picture. */
@@ -19,13 +19,15 @@ interface Props {
 }
 
 /** An event in the feed's grid: its picture, and below it title, day, price, place and distance. */
-export const GridTile = (props: Props) => <EventTile {...props} below={(event) => <Facts event={event} />} />;
+export const GridTile = (props: GridTileProps) => (
+  <EventTile {...props} below={(event) => <TileFacts event={event} />} />
+);
 
-function Facts({ event }: { event: CardEvent }) {
-  const roles = useRoles();
+function TileFacts({ event }: { event: CardEvent }) {
+  const colors = useColors();
   const now = useMinute();
-  const price = eventPrice(event, useCurrency().format);
-  const place = placeAndCity(event);
+  const price = eventPriceText(event, useCurrency().format);
+  const location = venueAndCityOf(event);
   const distance = useDistance(event);
   return (
     <View style={styles.facts}>
@@ -34,20 +36,20 @@ function Facts({ event }: { event: CardEvent }) {
       </Text>
       <View style={[styles.line, styles.wraps]}>
         <Text variant="caption" numberOfLines={1} style={styles.start}>
-          {whenText(event, now)}
+          {eventTimeText(event, now)}
         </Text>
         <Text
           variant="caption"
-          color={price === 'FREE' ? roles.ink(SIGNAL.success) : 'text'}
+          color={price === 'FREE' ? colors.ink(SIGNAL_COLORS.success) : 'text'}
           style={styles.price}
         >
           {price}
         </Text>
       </View>
-      {!!(place || distance) && (
+      {!!(location || distance) && (
         <View style={styles.line}>
           <Text variant="caption" numberOfLines={1} style={styles.place}>
-            {place}
+            {location}
           </Text>
           <Text variant="caption">{distance}</Text>
         </View>

@@ -3,8 +3,8 @@ import type { CardEvent } from '../../eventkit/card/props';
 import { GridTile } from './GridTile';
 import { packMasonry } from './masonry';
 
-const GAP = 10;
-const WIDEST = 230;
+const TILE_GAP = 10;
+const MAX_TILE_WIDTH = 230;
 
 export interface MasonryFeedProps {
   events: CardEvent[];
@@ -15,8 +15,8 @@ export interface MasonryFeedProps {
 
 /** The feed as pictures: two columns on a phone, more where there is room. */
 export default function MasonryFeed({ events, width, onSelectEvent }: MasonryFeedProps) {
-  const columns = Math.max(2, Math.round(width / WIDEST));
-  const tile = (width - GAP * (columns - 1)) / columns;
+  const columns = Math.max(2, Math.round(width / MAX_TILE_WIDTH));
+  const tile = (width - TILE_GAP * (columns - 1)) / columns;
   if (!events.length) return null;
   return (
     <View style={styles.columns}>
@@ -38,6 +38,6 @@ export default function MasonryFeed({ events, width, onSelectEvent }: MasonryFee
 }
 
 const styles = StyleSheet.create({
-  columns: { flexDirection: 'row', gap: GAP },
-  column: { gap: GAP },
+  columns: { flexDirection: 'row', gap: TILE_GAP },
+  column: { gap: TILE_GAP },
 });

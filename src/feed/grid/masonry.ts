@@ -1,12 +1,12 @@
 import type { Event } from '../../data/records';
 
-type Placed = Pick<Event, 'id'> & { poster_mode?: boolean | null };
+type PackableEvent = Pick<Event, 'id'> & { poster_mode?: boolean | null };
 
 /** Height over width of a tile's picture. */
 const POSTER_ASPECTS = [1.25, 1.4, 1.55];
 const ASPECTS = [0.75, 0.95, 1.15, 1.35];
 /** Height of a tile's text, in widths of its column. */
-const TEXT = 0.35;
+const TILE_TEXT_RATIO = 0.35;
 
 export interface PackedItem<T> {
   event: T;
@@ -22,13 +22,13 @@ export function hashId(value: unknown): number {
 }
 
 /** The shape of an event's tile: various over the grid, the same at every visit. */
-export function aspectFor({ id, poster_mode }: Partial<Placed>): number {
+export function aspectFor({ id, poster_mode }: Partial<PackableEvent>): number {
   const aspects = poster_mode ? POSTER_ASPECTS : ASPECTS;
   return aspects[hashId(id) % aspects.length];
 }
 
 /** Deals events to columns, each to the one that is shortest so far. */
-export function packMasonry<T extends Placed>(
+export function packMasonry<T extends PackableEvent>(
   events: readonly (T | null | undefined)[],
   { columns = 2 } = {},
 ): PackedItem<T>[][] {
@@ -41,7 +41,7 @@ export function packMasonry<T extends Placed>(
     const aspect = aspectFor(event);
     const shortest = packed.reduce((low, column) => (column.height < low.height ? column : low));
     shortest.items.push({ event, aspect });
-    shortest.height += aspect + TEXT;
+    shortest.height += aspect + TILE_TEXT_RATIO;
   }
   return packed.map(({ items }) => items);
 }

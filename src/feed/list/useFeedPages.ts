@@ -1,32 +1,32 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { report } from '../../core/backend/report';
 import { useLatest } from '../../core/hooks/useLatest';
-import { isSame } from '../../core/isSame';
+import { isEqual } from '../../core/isEqual';
 import { localDay } from '../../core/time/time';
-import { isScrolling, whenIdle } from '../../core/whenIdle';
-import { type ByDay, placedEvents } from '../../data/events/feeds/dayOrder';
+import { isScrolling, runWhenIdle } from '../../core/whenIdle';
+import { type DayOrderOptions, eventsInFinalOrder } from '../../data/events/feeds/dayOrder';
 import { FeedManager } from '../../data/events/feeds/feedManager';
-import { byDayOf } from '../../data/events/feeds/feedPage';
-import { whenAwake } from '../../device/awake';
-import { useBackOnline } from '../../device/network/useBackOnline';
-import { useViewerPlace } from '../../device/place/viewerPlace';
-import { createMarksReader } from '../../eventkit/reads';
-import { type FeedFilter, isRanked } from '../filter';
-import { createArrivals } from './arrivals';
+import { dayOrderOptionsOf } from '../../data/events/feeds/feedPage';
+import { useWhenOnline } from '../../device/network/useWhenOnline';
+import { onResume } from '../../device/onResume';
+import { useViewerLocation } from '../../device/place/viewerLocation';
+import { createViewerStateReader } from '../../eventkit/eventReads';
+import { type FeedFilter, isRankedMode } from '../feedFilter';
 import {
-  type Asked,
-  arrivedList,
-  isRead,
-  openingList,
-  viewOf,
+  type FeedListRequest,
+  feedViewKey,
+  hasLoadedPage,
+  initialFeedList,
+  prefetchedFeedList,
   withFirstPage,
   withNextPage,
-  withoutOver,
-  withPlace,
-} from './loaded';
-import { type ReadPage, readPage } from './readPage';
+  withoutPastEvents,
+  withViewerLocation,
+} from './feedListState';
+import { type FetchedFeedPage, readFeedPage } from './readFeedPage';
+import { createRecentPosts } from './recentPosts';
 
-const FEW = 5;
+const MIN_VISIBLE_EVENTS = 5;
 const IDLE_TIMEOUT_MS = 3000;
 
 export interface FeedListOptions {
@@ -41,7 +41,7 @@ export interface FeedListOptions {
 }
 
 /** Why it loads: the reader asked for it, the reader came to the end, or something else changed. */
-type Reason = 'asked' | 'end' | 'change';
+type ReadReason = 'asked' | 'end' | 'change';
 
 /**
  * The feed's pages, read as the reader comes to them. They don't stand in `usePages`: a ranked list is dealt on this
@@ -55,41 +55,45 @@ export function useFeedPages({
   refreshKey,
   keepsPlace,
 }: FeedListOptions) {
-  const [loaded, setLoaded] = useState(() => (isReady ? arrivedList(userId) : openingList(null)));
-  const [busy, setBusy] = useState<Reason | null>('change');
+  const [loaded, setLoaded] = useState(() => (isReady ? prefetchedFeedList(userId) : initialFeedList(null)));
+  const [busy, setBusy] = useState<ReadReason | null>('change');
   const [failed, setFailed] = useState(false);
   const [atEnd, setAtEnd] = useState(false);
   const [seed, setSeed] = useState(Date.now);
-  const [arrivals] = useState(createArrivals);
-  const [marks] = useState(createMarksReader);
+  const [arrivals] = useState(createRecentPosts);
+  const [marks] = useState(createViewerStateReader);
   /** When the page was asked for whose marks were read last: one out of the cache needs no others. */
   const marksFor = useRef<number | null>(null);
   const appendsAhead = useRef(false);
   const start = useLatest();
 
-  const place = useViewerPlace();
+  const location = useViewerLocation();
   const { mode, category, range } = filter;
   const isByTime = mode === 'upcoming';
   // Also where "Upcoming" is there as a whole: a search finds new hosts' events that the list leaves to others.
   const query = filter.query.trim();
-  const view = viewOf(filter, query);
+  const view = feedViewKey(filter, query);
 
-  const take = (page: ReadPage, { near = null, isSearch }: ByDay, reason: Reason) => {
-    const asked: Asked = { view, mode, userId, days: range, near, isSearch };
-    if (reason === 'end') return setLoaded((before) => withNextPage(before, page, asked));
+  const applyPage = (
+    page: FetchedFeedPage,
+    { near: sortLocation = null, isSearch }: DayOrderOptions,
+    reason: ReadReason,
+  ) => {
+    const listRequest: FeedListRequest = { view, mode, userId, days: range, near: sortLocation, isSearch };
+    if (reason === 'end') return setLoaded((before) => withNextPage(before, page, listRequest));
     const missing = arrivals.missingIn(page.events, page.askedAt);
     setLoaded((before) => {
       // A guest who signs in begins anew, unless they are in the middle of a card.
       const isSameList =
         before.view === view && (before.userId === userId || (!before.userId && keepsPlace()));
-      return withFirstPage(before, page, asked, {
+      return withFirstPage(before, page, listRequest, {
         ...missing,
         keepsPlace: isSameList && reason === 'change',
       });
     });
   };
 
-  const readMarks = ({ events, askedAt }: ReadPage, reason: Reason) => {
+  const readMarks = ({ events, askedAt }: FetchedFeedPage, reason: ReadReason) => {
     marks.read(events, 0, userId, reason !== 'end' && askedAt !== marksFor.current);
     marksFor.current = askedAt;
   };
@@ -101,18 +105,18 @@ export function useFeedPages({
     setAtEnd(true);
   };
 
-  const load = async (reason: Reason, page = 0) => {
+  const load = async (reason: ReadReason, page = 0) => {
     const isLatest = start();
     const isAutomatic = appendsAhead.current;
     appendsAhead.current = false;
-    const dealt = reason === 'asked' ? Date.now() : seed;
-    setSeed(dealt);
+    const nextSeed = reason === 'asked' ? Date.now() : seed;
+    setSeed(nextSeed);
     setBusy(reason);
     setAtEnd(false);
-    const wanted = { page, category, query, mode, userId, dateRange: range, userInterests: interests };
+    const baseRequest = { page, category, query, mode, userId, dateRange: range, userInterests: interests };
     const since = isByTime && page ? loaded.since : undefined;
-    const request = { ...wanted, since, userLat: place?.lat, userLon: place?.lon };
-    const read = await readPage({ ...request, refresh: reason === 'asked' }, dealt).catch((error) => {
+    const request = { ...baseRequest, since, userLat: location?.lat, userLon: location?.lon };
+    const read = await readFeedPage({ ...request, refresh: reason === 'asked' }, nextSeed).catch((error) => {
       report('Feed.load', error, { mode, page });
       return null;
     });
@@ -120,58 +124,59 @@ export function useFeedPages({
     setBusy(null);
     setFailed(!read);
     if (!read) return;
-    const order = byDayOf(request);
-    take(read, order, reason);
+    const order = dayOrderOptionsOf(request);
+    applyPage(read, order, reason);
     readMarks(read, reason);
     // The page after an automatic one waits until the reader scrolls there.
     if (read.hasMore && !isAutomatic)
       FeedManager.prefetchPage(
         isByTime ? { ...request, since: since ?? localDay(read.askedAt) } : request,
-        isByTime && !page ? () => whenIdle(() => isLatest() && appendAhead(), IDLE_TIMEOUT_MS) : undefined,
+        isByTime && !page ? () => runWhenIdle(() => isLatest() && appendAhead(), IDLE_TIMEOUT_MS) : undefined,
       );
     // So little that the reader stands at the end already.
-    const shown = isByTime && read.hasMore ? placedEvents(read.events, order) : read.events;
-    if (shown.length < FEW) setAtEnd(true);
+    const visibleEvents = isByTime && read.hasMore ? eventsInFinalOrder(read.events, order) : read.events;
+    if (visibleEvents.length < MIN_VISIBLE_EVENTS) setAtEnd(true);
   };
 
   // The end may come into view while a page is on its way, or a page may add next to nothing.
   const { next } = loaded;
   // A list whose own first page is missing has no end to read on from.
-  const goesOn = loaded.hasMore && isRead(loaded) && loaded.view === view;
-  const more = useEffectEvent(() => load('end', next));
+  const canLoadMore = loaded.hasMore && hasLoadedPage(loaded) && loaded.view === view;
+  const loadNextPage = useEffectEvent(() => load('end', next));
   useEffect(() => {
-    if (atEnd && !busy && !failed && goesOn) void more();
-  }, [atEnd, busy, failed, goesOn, next]);
+    if (atEnd && !busy && !failed && canLoadMore) void loadNextPage();
+  }, [atEnd, busy, failed, canLoadMore, next]);
 
-  const look = useEffectEvent(() => {
+  const removePastEvents = useEffectEvent(() => {
     // Asked for while the phone's clock ran a day ahead, it lacks what is on today.
     if (isByTime && loaded.since && loaded.since > localDay()) void load('asked');
-    else setLoaded((before) => withoutOver(before, new Date()));
+    else setLoaded((before) => withoutPastEvents(before, new Date()));
   });
   useEffect(() => {
     // The feed may have lain hidden for a night.
-    look();
-    return whenAwake(() => look());
+    removePastEvents();
+    return onResume(() => removePastEvents());
   }, []);
   const reload = useEffectEvent(() => load('change'));
-  useBackOnline(() => {
+  useWhenOnline(() => {
     if (!failed || busy) return;
-    if (isRead(loaded) && loaded.view === view) setFailed(false);
+    if (hasLoadedPage(loaded) && loaded.view === view) setFailed(false);
     else void load('change');
   });
-  const ranking = isRanked(mode) ? interests.join() : '';
+  const ranking = isRankedMode(mode) ? interests.join() : '';
   useEffect(() => {
     if (isReady) void reload();
   }, [isReady, userId, view, ranking]);
 
-  const near = isByTime && !query ? place : null;
+  const sortLocation = isByTime && !query ? location : null;
   const onPlace = useEffectEvent(() => {
-    if (!near || loaded.view !== view || !isRead(loaded) || isSame(loaded.near, near)) return;
+    if (!sortLocation || loaded.view !== view || !hasLoadedPage(loaded) || isEqual(loaded.near, sortLocation))
+      return;
     // The loaded pages lack nearby events that stand further down in the old order.
     if (loaded.near || loaded.hasMore) void reload();
-    else setLoaded((before) => withPlace(before, near));
+    else setLoaded((before) => withViewerLocation(before, sortLocation));
   });
-  useEffect(() => onPlace(), [near, loaded.turn]);
+  useEffect(() => onPlace(), [sortLocation, loaded.turn]);
 
   const pressed = useRef(refreshKey);
   useEffect(() => {

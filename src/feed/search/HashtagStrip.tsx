@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SPACING } from '../../theme';
-import { tabStop } from '../../ui/choiceKeys';
 import { Pill } from '../../ui/Pill';
-import { loadHashtags, type TagCount } from './hashtags';
+import { rovingTabIndex } from '../../ui/rovingFocus';
+import { readTrendingHashtags, type TagCount } from './hashtags';
 
 interface HashtagStripProps {
   /** It stands elsewhere. */
@@ -12,11 +12,11 @@ interface HashtagStripProps {
 }
 
 /** Tags that people use these days; a tap searches for one. */
-export default function HashtagStrip({ chosen, onChoose }: HashtagStripProps) {
+export default function HashtagStrip({ chosen: selectedTag, onChoose }: HashtagStripProps) {
   const [tags, setTags] = useState<TagCount[]>([]);
   useEffect(() => {
     let current = true;
-    void loadHashtags().then((loaded) => {
+    void readTrendingHashtags().then((loaded) => {
       if (current) setTags(loaded);
     });
     return () => {
@@ -28,14 +28,14 @@ export default function HashtagStrip({ chosen, onChoose }: HashtagStripProps) {
   return (
     <View role="group" aria-label="Popular hashtags" style={styles.row}>
       {tags
-        .filter(({ tag }) => tag !== chosen)
+        .filter(({ tag }) => tag !== selectedTag)
         .map(({ tag, count }) => (
           <Pill
             key={tag}
             soft
             icon="hash"
             label={`${tag} ${count}`}
-            tabIndex={tabStop(false)}
+            tabIndex={rovingTabIndex(false)}
             onPress={() => onChoose(tag)}
           />
         ))}

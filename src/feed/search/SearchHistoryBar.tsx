@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { SPACING, useRoles } from '../../theme';
+import { SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { PILL } from '../feedSpace';
-import { keepSearches, readSearches } from './searchHistory';
+import { FILTER_PILL_HEIGHT } from '../feedColumnLayout';
+import { loadSearchHistory, saveSearchHistory } from './searchHistory';
 
 interface SearchHistoryBarProps {
   /** The text in the search box: the row shows only while there is none. */
@@ -19,17 +19,17 @@ interface SearchHistoryBarProps {
 
 /** Recent searches, to be run again. */
 export default function SearchHistoryBar({ currentQuery, onSelect, bleed = 0 }: SearchHistoryBarProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const [searches, setSearches] = useState<string[]>([]);
   const isOpen = !currentQuery;
   useEffect(() => {
-    if (isOpen) void readSearches().then(setSearches);
+    if (isOpen) void loadSearchHistory().then(setSearches);
   }, [isOpen]);
 
   if (!isOpen || !searches.length) return null;
-  const keep = (next: string[]) => {
+  const updateHistory = (next: string[]) => {
     setSearches(next);
-    void keepSearches(next);
+    void saveSearchHistory(next);
   };
   return (
     <ScrollView
@@ -41,7 +41,7 @@ export default function SearchHistoryBar({ currentQuery, onSelect, bleed = 0 }: 
       contentContainerStyle={[styles.row, { paddingHorizontal: bleed }]}
     >
       {searches.map((text) => (
-        <View key={text} style={[styles.chip, { backgroundColor: roles.fill }]}>
+        <View key={text} style={[styles.chip, { backgroundColor: colors.fill }]}>
           <PressableScale
             accessibilityLabel={`Search again: ${text}`}
             hitSlop={{ top: 6, bottom: 6 }}
@@ -59,12 +59,12 @@ export default function SearchHistoryBar({ currentQuery, onSelect, bleed = 0 }: 
             kind="plain"
             size={28}
             iconSize={14}
-            color={roles.muted}
-            onPress={() => keep(searches.filter((one) => one !== text))}
+            color={colors.muted}
+            onPress={() => updateHistory(searches.filter((search) => search !== text))}
           />
         </View>
       ))}
-      <Button kind="ghost" label="Clear all" onPress={() => keep([])} style={styles.clear} />
+      <Button kind="ghost" label="Clear all" onPress={() => updateHistory([])} style={styles.clear} />
     </ScrollView>
   );
 }
@@ -75,5 +75,5 @@ const styles = StyleSheet.create({
   text: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingLeft: 12 },
   words: { maxWidth: 150 },
   // The row is as high as the pills that it covers.
-  clear: { marginVertical: (PILL - 44) / 2 },
+  clear: { marginVertical: (FILTER_PILL_HEIGHT - 44) / 2 },
 });

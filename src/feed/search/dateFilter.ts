@@ -17,7 +17,7 @@ export interface DateRange {
   to: string;
 }
 
-const lastOfMonth = (day: string) => {
+const lastDayOfMonth = (day: string) => {
   const next = addDays(`${day.slice(0, 8)}28`, 4);
   return addDays(next, -Number(next.slice(8)));
 };
@@ -37,7 +37,7 @@ export function dateFilterToRange(value: string | null | undefined, now: Date): 
     case 'week':
       return { from: today, to: addDays(today, 7) };
     case 'month':
-      return { from: `${today.slice(0, 8)}01`, to: lastOfMonth(today) };
+      return { from: `${today.slice(0, 8)}01`, to: lastDayOfMonth(today) };
     case 'year':
       return { from: `${year}-01-01`, to: `${year}-12-31` };
     default:

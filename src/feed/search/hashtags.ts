@@ -1,8 +1,8 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 
-const READ = 100;
-const SHOWN = 20;
+const MAX_ROWS = 100;
+const MAX_HASHTAGS = 20;
 
 export interface TagCount {
   tag: string;
@@ -20,15 +20,15 @@ export function aggregateTags(texts: readonly (string | null | undefined)[]): Ta
   return Object.entries(counts)
     .map(([tag, count]) => ({ tag, count }))
     .sort((a, b) => b.count - a.count)
-    .slice(0, SHOWN);
+    .slice(0, MAX_HASHTAGS);
 }
 
 /** Whoever repeats a tag in one text would lead everybody's search with it. */
-const eachOnce = (text: string | null) =>
+const uniqueHashtagsOf = (text: string | null) =>
   [...new Set(extractHashtags(text))].map((tag) => `#${tag}`).join(' ');
 
 /** What people write about these days: out of the newest events and echoes. */
-export async function loadHashtags(): Promise<TagCount[]> {
+export async function readTrendingHashtags(): Promise<TagCount[]> {
   const newest = { ascending: false };
   const [events, echoes] = await Promise.all([
     callRead('HashtagStrip.events', () =>
@@ -38,10 +38,12 @@ export async function loadHashtags(): Promise<TagCount[]> {
         .not('description', 'is', null)
         .eq('stands_last', false)
         .order('new_since', newest)
-        .limit(READ),
+        .limit(MAX_ROWS),
     ),
-    callRead('HashtagStrip.echoes', () => backendClient.rpc('newest_echoes', { p_limit: READ })),
+    callRead('HashtagStrip.echoes', () => backendClient.rpc('newest_echoes', { p_limit: MAX_ROWS })),
   ]);
   if (!events) return [];
-  return aggregateTags([...events.map(({ description }) => description), ...(echoes ?? [])].map(eachOnce));
+  return aggregateTags(
+    [...events.map(({ description }) => description), ...(echoes ?? [])].map(uniqueHashtagsOf),
+  );
 }

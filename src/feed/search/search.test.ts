@@ -1,7 +1,7 @@
 import { storage } from '../../core/store/storage';
 import { dateFilterToRange } from './dateFilter';
 import { aggregateTags } from './hashtags';
-import { readSearches, saveSearch } from './searchHistory';
+import { loadSearchHistory, saveSearch } from './searchHistory';
 
 test.each([
   ['today', '2026-12-23', '2026-12-23 2026-12-23'],
@@ -27,7 +27,7 @@ test('tags are counted over all texts, in any letter case', () => {
     'caf 1',
     'jazz_night2 1',
   ]);
-  expect(aggregateTags(Array.from({ length: 25 }, (_, at) => `#tag${at}`))).toHaveLength(20);
+  expect(aggregateTags(Array.from({ length: 25 }, (_, index) => `#tag${index}`))).toHaveLength(20);
 });
 
 test('searches are kept newest first, once each, ten at most', async () => {
@@ -36,7 +36,7 @@ test('searches are kept newest first, once each, ten at most', async () => {
   expect(await saveSearch('Jazz')).toEqual(['Jazz', 'jazz', 'rock']);
   expect(await saveSearch('  ')).toEqual(['Jazz', 'jazz', 'rock']);
   for (let at = 0; at < 9; at++) await saveSearch(`search ${at}`);
-  expect(await readSearches()).toHaveLength(10);
+  expect(await loadSearchHistory()).toHaveLength(10);
   await storage.set('yolv_search_history', '"not a list"');
-  expect(await readSearches()).toEqual([]);
+  expect(await loadSearchHistory()).toEqual([]);
 });

@@ -1,12 +1,12 @@
 import { View } from 'react-native';
 import { cardTitle } from '../../eventkit/card/cardText';
-import type { CardEvent, CardHandlers, CardMarks, CardState } from '../../eventkit/card/props';
+import type { CardEvent, CardHandlers, CardState, CardViewerState } from '../../eventkit/card/props';
 import { ReactPicker } from '../../ui/effects/ReactPicker';
 import { ListRow } from '../../ui/ListRow';
 import { Sheet } from '../../ui/overlay/Sheet';
 
 interface QuickActionsProps
-  extends Pick<CardMarks, 'isVibed' | 'isSaved' | 'userReaction'>,
+  extends Pick<CardViewerState, 'isVibed' | 'isSaved' | 'userReaction'>,
     Pick<CardState, 'isRoute'>,
     Pick<
       CardHandlers,

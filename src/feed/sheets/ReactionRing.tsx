@@ -2,29 +2,29 @@ import { use } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { haptics } from '../../device/haptics';
 import type { CardEvent, CardHandlers } from '../../eventkit/card/props';
-import { useRoles } from '../../theme';
+import { useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { MotionView } from '../../ui/motion/MotionView';
 import { useBackClose } from '../../ui/overlay/backStack';
-import { HeldVeil } from '../../ui/overlay/HeldVeil';
-import { Layered } from '../../ui/overlay/Layered';
-import { LayerOpen } from '../../ui/overlay/LayerOpen';
-import { useRise } from '../../ui/overlay/useRise';
+import { LayerOpenContext } from '../../ui/overlay/LayerOpenContext';
+import { LongPressBackdrop } from '../../ui/overlay/LongPressBackdrop';
+import { OverlayPortal } from '../../ui/overlay/OverlayPortal';
+import { useLayerMotion } from '../../ui/overlay/useLayerMotion';
 import { PressableScale } from '../../ui/PressableScale';
 import { REACTION_LIST } from '../../ui/reactions';
 import { Text } from '../../ui/Text';
 import { useWindow } from '../../ui/useWindow';
-import { ITEM, RING, ringPlace } from './ringPlace';
+import { RING_ITEM_SIZE, RING_PADDING, reactionRingPosition } from './reactionRingPosition';
 
 /** Where the finger was when the ring of reactions was asked for, in the window. */
-export interface RingAnchor {
+export interface ReactionRingAnchor {
   event: CardEvent;
   x: number;
   y: number;
 }
 
 interface ReactionRingProps {
-  anchor: RingAnchor;
+  anchor: ReactionRingAnchor;
   userReaction: string | null;
   onReact: CardHandlers['onReact'];
   /** "More actions". */
@@ -36,30 +36,30 @@ interface ReactionRingProps {
 export default function ReactionRing(props: ReactionRingProps) {
   useBackClose(true, props.onClose);
   return (
-    <Layered>
-      <Ring {...props} />
-    </Layered>
+    <OverlayPortal>
+      <ReactionRingContent {...props} />
+    </OverlayPortal>
   );
 }
 
-function Ring({ anchor, userReaction, onReact, onMore, onClose }: ReactionRingProps) {
-  const roles = useRoles();
+function ReactionRingContent({ anchor, userReaction, onReact, onMore, onClose }: ReactionRingProps) {
+  const colors = useColors();
   const window = useWindow();
-  const { veil, body } = useRise('card', use(LayerOpen), window.height, window.width);
+  const { veil, body } = useLayerMotion('card', use(LayerOpenContext), window.height, window.width);
   return (
     <View style={StyleSheet.absoluteFill}>
-      <HeldVeil motion={veil} onClose={onClose} />
+      <LongPressBackdrop motion={veil} onClose={onClose} />
       <MotionView
         role="dialog"
         aria-label="React"
         style={[
           styles.ring,
-          ringPlace(anchor, window.width),
-          { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
+          reactionRingPosition(anchor, window.width),
+          { backgroundColor: colors.surface, borderColor: colors.edge, borderTopColor: colors.edgeTop },
           body,
         ]}
       >
-        {REACTION_LIST.slice(0, RING).map(({ key, label, emoji }) => {
+        {REACTION_LIST.slice(0, RING_PADDING).map(({ key, label, emoji }) => {
           const mine = key === userReaction;
           return (
             <PressableScale
@@ -72,7 +72,7 @@ function Ring({ anchor, userReaction, onReact, onMore, onClose }: ReactionRingPr
                 onReact(anchor.event.id, key);
                 onClose();
               }}
-              style={[styles.item, mine && { backgroundColor: roles.tint }]}
+              style={[styles.item, mine && { backgroundColor: colors.tint }]}
             >
               <Text aria-hidden style={styles.sign}>
                 {emoji}
@@ -83,7 +83,7 @@ function Ring({ anchor, userReaction, onReact, onMore, onClose }: ReactionRingPr
         <PressableScale
           accessibilityLabel="More actions"
           onPress={() => onMore(anchor.event)}
-          style={[styles.item, { backgroundColor: roles.fill }]}
+          style={[styles.item, { backgroundColor: colors.fill }]}
         >
           <Icon name="more-horizontal" />
         </PressableScale>
@@ -105,7 +105,7 @@ const styles = StyleSheet.create({
   },
   sign: { fontSize: 22, lineHeight: 28 },
   item: {
-    width: ITEM,
+    width: RING_ITEM_SIZE,
     height: 44,
     flexShrink: 1,
     borderRadius: 22,

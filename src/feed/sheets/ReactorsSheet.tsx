@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { EventReactions } from '../../data/events/eventReactions';
 import { useRead } from '../../data/kit/useRead';
-import { openProfile } from '../../shell/doors';
 import { MembersOnly } from '../../shell/MembersOnly';
+import { openProfile } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
 import { SPACING } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
@@ -12,7 +12,7 @@ import { Sheet } from '../../ui/overlay/Sheet';
 import { PersonRow } from '../../ui/PersonRow';
 import { emojiOf } from '../../ui/reactions';
 
-const ALL = 'all';
+const ALL_TAB = 'all';
 
 interface ReactorsProps {
   eventId: string;
@@ -24,12 +24,12 @@ export default function ReactorsSheet({ eventId, onClose }: ReactorsProps) {
   const isGuest = !useAuth().user;
   return (
     <Sheet title="Reactions" maxHeight={0.65} onClose={onClose}>
-      {isGuest ? <Counted eventId={eventId} /> : <Reactors eventId={eventId} />}
+      {isGuest ? <ReactionCounts eventId={eventId} /> : <ReactorList eventId={eventId} />}
     </Sheet>
   );
 }
 
-function Counted({ eventId }: { eventId: string }) {
+function ReactionCounts({ eventId }: { eventId: string }) {
   const { state, value, reload } = useRead(eventId, () => EventReactions.fetchCounts(eventId));
   const counts = Object.entries(value?.counts ?? {}).map(([key, total]) => `${emojiOf(key)} ${total}`);
   return (
@@ -41,28 +41,30 @@ function Counted({ eventId }: { eventId: string }) {
   );
 }
 
-function Reactors({ eventId }: { eventId: string }) {
+function ReactorList({ eventId }: { eventId: string }) {
   const { state, value: rows = [], reload } = useRead(eventId, () => EventReactions.fetchReactors(eventId));
-  const [chosen, setChosen] = useState(ALL);
+  const [selectedEmoji, setSelectedEmoji] = useState(ALL_TAB);
 
   const reactors = rows.map((row) => ({ ...row, emoji: emojiOf(row.reaction_key) }));
   const emojis = [...new Set(reactors.map(({ emoji }) => emoji))];
-  const shown = reactors.filter(({ emoji }) => chosen === ALL || emoji === chosen);
+  const visibleReactors = reactors.filter(
+    ({ emoji }) => selectedEmoji === ALL_TAB || emoji === selectedEmoji,
+  );
 
   return (
     <>
       {emojis.length > 1 && (
         <ChipRow
           label="Reaction"
-          options={[{ key: ALL, label: 'All' }, ...emojis.map((emoji) => ({ key: emoji, label: emoji }))]}
-          value={chosen}
-          onChange={setChosen}
+          options={[{ key: ALL_TAB, label: 'All' }, ...emojis.map((emoji) => ({ key: emoji, label: emoji }))]}
+          value={selectedEmoji}
+          onChange={setSelectedEmoji}
           bleed={SPACING.lg}
           style={styles.chips}
         />
       )}
       <ListStates state={state} label="Reactions" empty="No reactions yet" onRetry={reload}>
-        {shown.map(({ user_id, reaction_key, emoji, ...person }) => (
+        {visibleReactors.map(({ user_id, reaction_key, emoji, ...person }) => (
           <PersonRow
             key={`${user_id}:${reaction_key}`}
             avatar={{ name: person.username, url: person.avatar_url }}

@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { MOST, tooLong } from '../../core/text/limits';
-import { sendReport } from '../../data/people/newReports';
+import { excessLengthText, MAX_LENGTHS } from '../../core/text/limits';
 import { REPORT_REASONS, REPORT_TARGETS } from '../../data/people/reportManager';
-import { type DoorProps, openSignIn } from '../../shell/doors';
+import { sendReport } from '../../data/people/reportOutbox';
+import { openSignIn, type ScreenProps } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
-import { SPACING, useRoles } from '../../theme';
+import { SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { EmptyState } from '../../ui/EmptyState';
 import { InlineError } from '../../ui/InlineError';
@@ -15,7 +15,7 @@ import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 
 /** Tells the moderators about an event, a person, or something that was written. */
-export default function ReportModal({ targetId, targetType = 'event', onClose }: DoorProps<'report'>) {
+export default function ReportModal({ targetId, targetType = 'event', onClose }: ScreenProps<'report'>) {
   const userId = useAuth().user?.id;
   const [reason, setReason] = useState<string | null>(null);
   const [details, setDetails] = useState('');
@@ -31,15 +31,15 @@ export default function ReportModal({ targetId, targetType = 'event', onClose }:
     setState('sending');
     const report = { targetId, targetType, reason, details };
     endListening.current();
-    endListening.current = sendReport(userId, report, (news) => {
-      if (news === 'waiting') return setState('waiting');
-      setState(news === 'stored' ? 'done' : 'failed');
-      if (news !== 'stored') setWhy(news.refusal);
+    endListening.current = sendReport(userId, report, (reportStatus) => {
+      if (reportStatus === 'waiting') return setState('waiting');
+      setState(reportStatus === 'stored' ? 'done' : 'failed');
+      if (reportStatus !== 'stored') setWhy(reportStatus.refusal);
     });
   };
 
   if (state === 'done' || state === 'waiting') {
-    const words =
+    const statusText =
       state === 'done'
         ? {
             icon: 'check',
@@ -53,7 +53,7 @@ export default function ReportModal({ targetId, targetType = 'event', onClose }:
           };
     return (
       <Sheet label={title} onClose={onClose} footer={<Button label="Done" onPress={onClose} />}>
-        <EmptyState {...words} />
+        <EmptyState {...statusText} />
       </Sheet>
     );
   }
@@ -61,7 +61,7 @@ export default function ReportModal({ targetId, targetType = 'event', onClose }:
     <Sheet
       title={title}
       onClose={onClose}
-      closeOnVeil={!details}
+      closeOnBackdrop={!details}
       isUnsaved={!!details && state !== 'sending'}
       footer={
         <>
@@ -70,7 +70,7 @@ export default function ReportModal({ targetId, targetType = 'event', onClose }:
             kind="danger"
             icon="flag"
             label="Submit Report"
-            disabled={!reason || !!tooLong(details, MOST['reports.details'])}
+            disabled={!reason || !!excessLengthText(details, MAX_LENGTHS['reports.details'])}
             busy={state === 'sending'}
             onPress={submit}
           />
@@ -80,7 +80,7 @@ export default function ReportModal({ targetId, targetType = 'event', onClose }:
       <Text variant="over">Select a reason</Text>
       <View role="radiogroup" aria-label="Select a reason" style={styles.reasons}>
         {REPORT_REASONS.map((text) => (
-          <Reason key={text} text={text} chosen={text === reason} onPress={() => setReason(text)} />
+          <ReasonRow key={text} text={text} isSelected={text === reason} onPress={() => setReason(text)} />
         ))}
       </View>
       <TextField
@@ -89,7 +89,7 @@ export default function ReportModal({ targetId, targetType = 'event', onClose }:
         hideLabel
         label="Additional details (optional)"
         placeholder="Additional details (optional)"
-        most={MOST['reports.details']}
+        most={MAX_LENGTHS['reports.details']}
         value={details}
         onChangeText={setDetails}
       />
@@ -97,28 +97,36 @@ export default function ReportModal({ targetId, targetType = 'event', onClose }:
   );
 }
 
-function Reason({ text, chosen, onPress }: { text: string; chosen: boolean; onPress: () => void }) {
-  const roles = useRoles();
+function ReasonRow({
+  text,
+  isSelected,
+  onPress,
+}: {
+  text: string;
+  isSelected: boolean;
+  onPress: () => void;
+}) {
+  const colors = useColors();
   return (
     <PressableScale
       accessibilityRole="radio"
       accessibilityLabel={text}
-      accessibilityState={{ checked: chosen }}
+      accessibilityState={{ checked: isSelected }}
       haptic="select"
       scaleTo={0.98}
       onPress={onPress}
       style={[
         styles.reason,
         {
-          backgroundColor: chosen ? roles.tint : roles.fill,
-          borderColor: chosen ? roles.tintLine : 'transparent',
+          backgroundColor: isSelected ? colors.tint : colors.fill,
+          borderColor: isSelected ? colors.tintLine : 'transparent',
         },
       ]}
     >
-      <View style={[styles.radio, { borderColor: chosen ? roles.primary : roles.muted }]}>
-        {chosen && <View style={[styles.mark, { backgroundColor: roles.primary }]} />}
+      <View style={[styles.radio, { borderColor: isSelected ? colors.primary : colors.muted }]}>
+        {isSelected && <View style={[styles.mark, { backgroundColor: colors.primary }]} />}
       </View>
-      <Text variant="row" color={chosen ? 'primaryInk' : 'text'}>
+      <Text variant="row" color={isSelected ? 'primaryInk' : 'text'}>
         {text}
       </Text>
     </PressableScale>

@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
 import type { TrendingItem } from '../../data/ranking/trendingList';
 import { EventRow } from '../../eventkit/EventRow';
-import { placeAndCity } from '../../eventkit/eventText';
-import { useTrendingRow } from '../../eventkit/useTrendingRow';
-import { SPACING, useRoles } from '../../theme';
+import { venueAndCityOf } from '../../eventkit/eventText';
+import { useTrendingItemText } from '../../eventkit/useTrendingItemText';
+import { SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
@@ -18,11 +18,11 @@ interface TrendingModalProps {
 export default function TrendingModal({ trending, onSelectEvent, onClose }: TrendingModalProps) {
   return (
     <Sheet title="Trending Zuzez" maxHeight={0.9} onClose={onClose}>
-      {trending.map((row, at) => (
-        <TrendingRow
-          key={row.event_id ?? at}
+      {trending.map((row, index) => (
+        <TrendingModalRow
+          key={row.event_id ?? index}
           row={row}
-          leads={at < 3}
+          isTopThree={index < 3}
           onPress={() => {
             onClose();
             onSelectEvent(row);
@@ -33,11 +33,19 @@ export default function TrendingModal({ trending, onSelectEvent, onClose }: Tren
   );
 }
 
-function TrendingRow({ row, leads, onPress }: { row: TrendingItem; leads: boolean; onPress: () => void }) {
-  const roles = useRoles();
-  const { name, going } = useTrendingRow(row);
+function TrendingModalRow({
+  row,
+  isTopThree,
+  onPress,
+}: {
+  row: TrendingItem;
+  isTopThree: boolean;
+  onPress: () => void;
+}) {
+  const colors = useColors();
+  const { name, going } = useTrendingItemText(row);
   const count = `${going} Locked In`;
-  const place = placeAndCity(row);
+  const location = venueAndCityOf(row);
   return (
     <EventRow
       title={name}
@@ -46,8 +54,8 @@ function TrendingRow({ row, leads, onPress }: { row: TrendingItem; leads: boolea
       label={`Trending: ${name}, ${count}`}
       onPress={onPress}
       badge={
-        <View style={[styles.badge, { backgroundColor: leads ? roles.primary : roles.scrim }]}>
-          <Icon name="trending-up" size={13} color={leads ? roles.onPrimary : '#ffffff'} />
+        <View style={[styles.badge, { backgroundColor: isTopThree ? colors.primary : colors.scrim }]}>
+          <Icon name="trending-up" size={13} color={isTopThree ? colors.onPrimary : '#ffffff'} />
         </View>
       }
       end={<Icon name="chevron-right" size={17} color="muted" />}
@@ -56,11 +64,11 @@ function TrendingRow({ row, leads, onPress }: { row: TrendingItem; leads: boolea
       <Text variant="small" numberOfLines={1} style={styles.count}>
         {count}
       </Text>
-      {!!place && (
+      {!!location && (
         <View style={styles.place}>
           <Icon name="map-pin" size={13} color="muted" />
           <Text variant="small" numberOfLines={1} style={styles.shrink}>
-            {place}
+            {location}
           </Text>
         </View>
       )}

@@ -1,8 +1,8 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { useRoles } from '../../theme';
+import { useColors } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Icon } from '../../ui/Icon';
-import { Bubble } from '../../ui/story/Bubble';
+import { LabeledCircle } from '../../ui/story/LabeledCircle';
 import { Text } from '../../ui/Text';
 import type { useStoryUpload } from './postStory';
 
@@ -16,11 +16,11 @@ interface AddStoryBubbleProps {
 
 /** Posts a story; while one is on its way it says how far, and stops it. */
 export function AddStoryBubble({ username, avatarUrl, upload, onPress }: AddStoryBubbleProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const percent = `${Math.round((upload?.part ?? 0) * 100)}%`;
   const isSending = !!upload?.stop && upload.part > 0;
   return (
-    <Bubble
+    <LabeledCircle
       label={upload ? `Posting your story, ${percent}${upload.stop ? '. Stop' : ''}` : 'Your Story'}
       name={upload?.stop ? 'Stop' : 'Your Story'}
       color="primaryInk"
@@ -31,12 +31,12 @@ export function AddStoryBubble({ username, avatarUrl, upload, onPress }: AddStor
         {username ? (
           <Avatar name={username} url={avatarUrl} size={62} />
         ) : (
-          <View style={[styles.round, { backgroundColor: roles.fill }]}>
+          <View style={[styles.round, { backgroundColor: colors.fill }]}>
             <Icon name="user" size={24} color="muted" />
           </View>
         )}
         {upload ? (
-          <View style={[styles.round, styles.over, { backgroundColor: roles.scrim }]}>
+          <View style={[styles.round, styles.over, { backgroundColor: colors.scrim }]}>
             {isSending ? (
               <Text variant="label" color="#ffffff">
                 {percent}
@@ -46,12 +46,12 @@ export function AddStoryBubble({ username, avatarUrl, upload, onPress }: AddStor
             )}
           </View>
         ) : (
-          <View style={[styles.plus, { backgroundColor: roles.primary, borderColor: roles.background }]}>
-            <Icon name="plus" size={14} color={roles.onPrimary} />
+          <View style={[styles.plus, { backgroundColor: colors.primary, borderColor: colors.background }]}>
+            <Icon name="plus" size={14} color={colors.onPrimary} />
           </View>
         )}
       </View>
-    </Bubble>
+    </LabeledCircle>
   );
 }
 

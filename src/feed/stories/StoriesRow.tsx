@@ -1,47 +1,49 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { useRead } from '../../data/kit/useRead';
-import { whenAwake } from '../../device/awake';
-import { openDoor, openSignIn } from '../../shell/doors';
-import { useHides } from '../../shell/identity/useHides';
+import { onResume } from '../../device/onResume';
+import { useIsHidden } from '../../shell/identity/useIsHidden';
+import { openScreen, openSignIn } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
-import { GUTTER, RING, ROW_GAP } from '../../theme';
+import { FOCUS_RING_SPACE, GUTTER, ROW_GAP } from '../../theme';
 import { AddStoryBubble } from './AddStoryBubble';
 import { postStory, useStoryUpload } from './postStory';
 import { StoryBubble } from './StoryBubble';
-import { bringStoryRings, loadStoryRings, type StoryRing, useStoryRings } from './stories';
+import { applyStoryRings, readStoryRings, type StoryRing, useStoryRings } from './stories';
 
 /** More follow as the row is drawn aside. */
-const STEP = 15;
-const BUBBLE = 62 + ROW_GAP;
+const RINGS_PER_STEP = 15;
+const BUBBLE_WIDTH = 62 + ROW_GAP;
 /** Names may be a little wider than the picture above them. */
-const NAME_ROOM = 5;
+const NAME_OVERHANG = 5;
 
 export interface StoriesRowProps {
   /** What a larger request has brought along, null until it has; left out, the row asks by itself. */
-  given?: readonly StoryRing[] | null;
+  preloadedRings?: readonly StoryRing[] | null;
   /** How far it reaches beyond its column, to the screen's edge. */
   bleed?: number;
 }
 
 /** What people tell today: the user first, then those they follow. */
-export function StoriesRow({ given, bleed = GUTTER }: StoriesRowProps) {
+export function StoriesRow({ preloadedRings, bleed = GUTTER }: StoriesRowProps) {
   const { user, profile } = useAuth();
   const userId = user?.id ?? null;
-  const hides = useHides();
+  const hides = useIsHidden();
   const rings = useStoryRings(userId);
   const upload = useStoryUpload(userId);
-  const [drawn, setDrawn] = useState(STEP);
-  const reach = Math.max(bleed, NAME_ROOM);
-  const asksItself = given === undefined;
+  const [renderedCount, setRenderedCount] = useState(RINGS_PER_STEP);
+  const sideOverhang = Math.max(bleed, NAME_OVERHANG);
+  const readsItself = preloadedRings === undefined;
 
-  const asks = asksItself ? userId : null;
-  const { reload } = useRead(asks ?? '', async () => (asks ? loadStoryRings(asks) : null));
+  const readForUserId = readsItself ? userId : null;
+  const { reload } = useRead(readForUserId ?? '', async () =>
+    readForUserId ? readStoryRings(readForUserId) : null,
+  );
   const renew = useEffectEvent(reload);
-  useEffect(() => whenAwake(() => renew()), []);
+  useEffect(() => onResume(() => renew()), []);
   useEffect(() => {
-    if (userId && given) bringStoryRings(userId, given);
-  }, [userId, given]);
+    if (userId && preloadedRings) applyStoryRings(userId, preloadedRings);
+  }, [userId, preloadedRings]);
 
   return (
     <ScrollView
@@ -51,11 +53,11 @@ export function StoriesRow({ given, bleed = GUTTER }: StoriesRowProps) {
       aria-label="Stories"
       scrollEventThrottle={100}
       onScroll={({ nativeEvent: { contentOffset, layoutMeasurement } }) => {
-        const inView = Math.ceil((contentOffset.x + layoutMeasurement.width) / BUBBLE);
-        if (inView + 2 > drawn) setDrawn(drawn + STEP);
+        const inView = Math.ceil((contentOffset.x + layoutMeasurement.width) / BUBBLE_WIDTH);
+        if (inView + 2 > renderedCount) setRenderedCount(renderedCount + RINGS_PER_STEP);
       }}
-      style={{ marginHorizontal: -reach, marginVertical: -RING }}
-      contentContainerStyle={[styles.row, { paddingHorizontal: reach }]}
+      style={{ marginHorizontal: -sideOverhang, marginVertical: -FOCUS_RING_SPACE }}
+      contentContainerStyle={[styles.row, { paddingHorizontal: sideOverhang }]}
     >
       <AddStoryBubble
         username={profile?.username}
@@ -63,15 +65,15 @@ export function StoriesRow({ given, bleed = GUTTER }: StoriesRowProps) {
         upload={upload}
         onPress={() => void (userId ? postStory(userId, hides) : openSignIn())}
       />
-      {rings.slice(0, drawn).map((ring) => (
+      {rings.slice(0, renderedCount).map((ring) => (
         <StoryBubble
           key={ring.id}
           story={ring}
-          onPress={() => openDoor('stories', { people: rings, startWith: ring.id })}
+          onPress={() => openScreen('stories', { people: rings, startWith: ring.id })}
         />
       ))}
     </ScrollView>
   );
 }
 
-const styles = StyleSheet.create({ row: { gap: ROW_GAP, paddingVertical: RING } });
+const styles = StyleSheet.create({ row: { gap: ROW_GAP, paddingVertical: FOCUS_RING_SPACE } });

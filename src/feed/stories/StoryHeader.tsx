@@ -1,14 +1,14 @@
 import { StyleSheet, View } from 'react-native';
 import { useNow } from '../../core/hooks/useMinute';
-import { openProfile, type Person } from '../../shell/doors';
+import { openProfile, type Person } from '../../shell/screens';
 import { SPACING } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { IconButton } from '../../ui/IconButton';
-import { audioState, useMuted } from '../../ui/media/audioState';
+import { audioState, useIsMuted } from '../../ui/media/audioState';
 import { PicturePill } from '../../ui/PicturePill';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { type Story, storyAge } from './stories';
+import { type Story, storyAgeText } from './stories';
 
 interface StoryHeaderProps {
   person: Person;
@@ -23,8 +23,8 @@ interface StoryHeaderProps {
 
 /** Whose story it is and since when, and what can be done with it. */
 export function StoryHeader({ person, story, isResharing, onReshare, onMenu, onClose }: StoryHeaderProps) {
-  const muted = useMuted();
-  const age = useNow((now) => (story ? storyAge(story.created_at, now) : ''));
+  const muted = useIsMuted();
+  const age = useNow((now) => (story ? storyAgeText(story.created_at, now) : ''));
   return (
     <View style={styles.row}>
       <PressableScale

@@ -1,25 +1,25 @@
 import { useSyncExternalStore } from 'react';
 import { useBusy } from '../../core/hooks/useBusy';
-import { openWrittenMenu } from '../../eventkit/writtenMenu';
-import { type DoorProps, openDoors } from '../../shell/doors';
-import { useHides } from '../../shell/identity/useHides';
-import { StoryFrame } from '../../ui/story/StoryFrame';
+import { openContentMenu } from '../../eventkit/contentMenu';
+import { useIsHidden } from '../../shell/identity/useIsHidden';
+import { type ScreenProps, screenStack } from '../../shell/screens';
+import { TimedStory } from '../../ui/story/TimedStory';
 import { reshareStory } from './postStory';
 import { StoryHeader } from './StoryHeader';
 import type { Story } from './stories';
-import { useStoryWalk } from './useStoryWalk';
+import { useStoryNavigation } from './useStoryNavigation';
 
-const LASTS_MS = 5000;
+const STORY_DURATION_MS = 5000;
 
-const isNewest = () => openDoors.get().at(-1)?.name === 'stories';
+const isTopScreen = () => screenStack.get().at(-1)?.name === 'stories';
 
 /** One story at a time, with its way on and back. */
-export function StoryPlayer(given: DoorProps<'stories'>) {
-  const { onClose } = given;
+export function StoryPlayer(params: ScreenProps<'stories'>) {
+  const { onClose } = params;
   // Their profile may lie over it.
-  const isOnTop = useSyncExternalStore(openDoors.watch, isNewest, isNewest);
-  const hides = useHides();
-  const { userId, person, story, stories, index, isUnread, ...walk } = useStoryWalk(given);
+  const isOnTop = useSyncExternalStore(screenStack.watch, isTopScreen, isTopScreen);
+  const hides = useIsHidden();
+  const { userId, person, story, stories, index, isUnread, ...walk } = useStoryNavigation(params);
   const [isResharing, startResharing, endResharing] = useBusy();
   const [isAsking, startAsking, endAsking] = useBusy();
 
@@ -32,21 +32,21 @@ export function StoryPlayer(given: DoorProps<'stories'>) {
   const askAbout = async ({ id, user_id }: Story) => {
     if (!startAsking()) return;
     const isMine = user_id === userId;
-    await openWrittenMenu({ kind: 'story', id, userId, isMine, onGone: () => walk.drop(id) });
+    await openContentMenu({ kind: 'story', id, userId, isMine, onGone: () => walk.drop(id) });
     endAsking();
   };
 
   if (!person) return null;
   return (
-    <StoryFrame
+    <TimedStory
       label={`Stories by ${person.username}`}
-      what="story"
+      itemName="story"
       story={story}
       index={index}
       count={stories.length}
-      spoken={`Story ${index + 1} of ${stories.length} by ${person.username}`}
-      lastsMs={LASTS_MS}
-      runs={isOnTop && !isResharing && !isAsking}
+      announcement={`Story ${index + 1} of ${stories.length} by ${person.username}`}
+      photoDurationMs={STORY_DURATION_MS}
+      canRun={isOnTop && !isResharing && !isAsking}
       onNext={walk.next}
       onPrevious={walk.previous}
       onClose={onClose}

@@ -1,14 +1,14 @@
-import type { DoorProps } from '../../shell/doors';
+import type { ScreenProps } from '../../shell/screens';
 import { useBackClose } from '../../ui/overlay/backStack';
-import { Layered } from '../../ui/overlay/Layered';
+import { OverlayPortal } from '../../ui/overlay/OverlayPortal';
 import { StoryPlayer } from './StoryPlayer';
 
 /** People's stories over the whole screen, one after the other. */
-export default function StoryViewer(given: DoorProps<'stories'>) {
-  useBackClose(true, given.onClose);
+export default function StoryViewer(params: ScreenProps<'stories'>) {
+  useBackClose(true, params.onClose);
   return (
-    <Layered covers>
-      <StoryPlayer {...given} />
-    </Layered>
+    <OverlayPortal covers>
+      <StoryPlayer {...params} />
+    </OverlayPortal>
   );
 }

@@ -1,12 +1,12 @@
-import { hiding } from '../../core/store/hiding';
-import { setTeller } from '../../core/tell';
+import { pendingPrivacyChange } from '../../core/store/pendingPrivacyChange';
+import { setToastHandler } from '../../core/toast';
 import { storeMedia } from '../../data/kit/storeMedia';
 import { pickMedia } from '../../device/files/pickMedia';
-import { dropPicked } from '../../device/files/readFile';
+import { deletePickedCopy } from '../../device/files/readFile';
 import { postStory } from './postStory';
 
 jest.mock('../../device/files/pickMedia', () => ({ pickMedia: jest.fn() }));
-jest.mock('../../device/files/readFile', () => ({ dropPicked: jest.fn() }));
+jest.mock('../../device/files/readFile', () => ({ deletePickedCopy: jest.fn() }));
 jest.mock('../../data/kit/storeMedia', () => ({
   ...jest.requireActual('../../data/kit/storeMedia'),
   storeMedia: jest.fn(),
@@ -15,7 +15,7 @@ jest.mock('../../data/kit/storeMedia', () => ({
 const told = jest.fn();
 beforeEach(() => {
   jest.clearAllMocks();
-  setTeller((message) => told(message));
+  setToastHandler((message) => told(message));
   (storeMedia as jest.Mock).mockRejectedValue(new Error('Upload failed: no line'));
 });
 
@@ -26,18 +26,18 @@ test.each([
   ['longer', { durationMs: 31_000 }, 0, /^Stories last up to 15 seconds/],
   ['too large', { size: 104_857_601 }, 0, 'File too large — max 100 MB for stories.'],
   ['just small enough', { size: 104_857_600 }, 1, 'Upload failed — check your connection'],
-])('a video that is %s, and leaves no copy on the phone', async (_, fields, sent, message) => {
+])('a video that is %s, and leaves no copy on the phone', async (_, fields, uploadCount, message) => {
   (pickMedia as jest.Mock).mockResolvedValue([{ ...video, ...fields }]);
   await postStory('me', false);
-  expect(storeMedia).toHaveBeenCalledTimes(sent);
-  expect(dropPicked).toHaveBeenCalledWith(video.uri);
+  expect(storeMedia).toHaveBeenCalledTimes(uploadCount);
+  expect(deletePickedCopy).toHaveBeenCalledWith(video.uri);
   expect(told.mock.calls).toEqual([[expect.stringMatching(message)]]);
 });
 
 test('a story that is ready while somebody disappears stands nowhere', async () => {
   (pickMedia as jest.Mock).mockResolvedValue([video]);
   (storeMedia as jest.Mock).mockImplementation(async () => {
-    await hiding.begin('me');
+    await pendingPrivacyChange.begin('me');
     return 'https://a.example/story.mp4';
   });
   const fetched = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new Error('no line'));
@@ -45,5 +45,5 @@ test('a story that is ready while somebody disappears stands nowhere', async () 
   expect(fetched).not.toHaveBeenCalled();
   expect(told.mock.calls).toEqual([['Could not post story']]);
   fetched.mockRestore();
-  await hiding.end('me');
+  await pendingPrivacyChange.end('me');
 });

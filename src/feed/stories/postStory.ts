@@ -1,22 +1,22 @@
-import { writeTwice } from '../../core/backend/requests';
-import { hiding } from '../../core/store/hiding';
-import { createKeyed, useKeyed } from '../../core/store/keyed';
-import { forgetWithPerson } from '../../core/store/personal';
-import { tell } from '../../core/tell';
+import { writeWithRetry } from '../../core/backend/requests';
+import { createKeyedStore, useKeyedValue } from '../../core/store/keyedStore';
+import { pendingPrivacyChange } from '../../core/store/pendingPrivacyChange';
+import { onSignOut } from '../../core/store/userSession';
 import { newId } from '../../core/text/ids';
 import { messageOf } from '../../core/text/mask';
+import { showToast } from '../../core/toast';
 import { hasRow } from '../../data/kit/hasRow';
 import { insertOnce } from '../../data/kit/insertOnce';
-import { MEDIA, storeMedia, tooMuch } from '../../data/kit/storeMedia';
+import { MEDIA_RULES, mediaLimitError, storeMedia } from '../../data/kit/storeMedia';
 import { type PickedMedia, pickMedia } from '../../device/files/pickMedia';
-import { dropPicked } from '../../device/files/readFile';
-import { whenBack } from '../../device/network/connection';
-import { loadStoryRings, type Story } from './stories';
+import { deletePickedCopy } from '../../device/files/readFile';
+import { onReconnect } from '../../device/network/connection';
+import { readStoryRings, type Story } from './stories';
 
-const MAX_CAPTION = 500;
-const HIDDEN = 'Others see it once you are out of hiding';
+const MAX_CAPTION_LENGTH = 500;
+const HIDDEN_STORY_TEXT = 'Others see it once you are out of hiding';
 
-interface Upload {
+interface StoryUpload {
   /** How much of the file has left, from 0 to 1. */
   part: number;
   /** Missing once the file is there and the story is on its way. */
@@ -24,34 +24,34 @@ interface Upload {
 }
 
 /** By the id of who posts: goes on while the row is out of sight. */
-const uploads = createKeyed<Upload | null>(null);
-forgetWithPerson(() => {
-  for (const [, upload] of uploads.entries()) upload?.stop?.();
-  uploads.clear();
+const storyUploads = createKeyedStore<StoryUpload | null>(null);
+onSignOut(() => {
+  for (const [, upload] of storyUploads.entries()) upload?.stop?.();
+  storyUploads.clear();
 });
 
-export const useStoryUpload = (userId: string | null) => useKeyed(uploads, userId ?? '');
+export const useStoryUpload = (userId: string | null) => useKeyedValue(storyUploads, userId ?? '');
 
 /** The last story, while nobody could say whether it arrived. It was told to be missing: the next one takes its place. */
-let unsure: string | null = null;
-forgetWithPerson(() => {
-  unsure = null;
+let unconfirmedStoryId: string | null = null;
+onSignOut(() => {
+  unconfirmedStoryId = null;
 });
 
-const isThere = (id: string, media_url?: string) =>
+const isStoryStored = (id: string, media_url?: string) =>
   hasRow('StoriesRow.isThere', 'stories', { id, ...(media_url && { media_url }) });
 
 /** Once the connection is back it turns out whether the story arrived. */
-function findOut(userId: string, id: string) {
-  const end = whenBack(async () => {
-    const arrived = unsure === id ? await isThere(id) : false;
+function confirmOnReconnect(userId: string, id: string) {
+  const end = onReconnect(async () => {
+    const arrived = unconfirmedStoryId === id ? await isStoryStored(id) : false;
     if (arrived === undefined) return;
     end();
-    if (unsure !== id) return;
-    unsure = null;
+    if (unconfirmedStoryId !== id) return;
+    unconfirmedStoryId = null;
     if (!arrived) return;
-    tell('Your last story did arrive.');
-    void loadStoryRings(userId);
+    showToast('Your last story did arrive.');
+    void readStoryRings(userId);
   });
 }
 
@@ -61,21 +61,21 @@ async function store(
   row: Pick<Story, 'media_url' | 'media_type' | 'caption'>,
 ) {
   // It would show them in front of the word that hides them.
-  if (await hiding.isDue(userId)) return false;
-  const id = unsure ?? newId();
-  unsure = null;
+  if (await pendingPrivacyChange.isPending(userId)) return false;
+  const id = unconfirmedStoryId ?? newId();
+  unconfirmedStoryId = null;
   const story = { id, user_id: userId, ...row };
-  const isStored = await writeTwice(label, () => insertOnce('stories', story));
-  const stands = isStored || (await isThere(id, row.media_url));
-  if (stands === undefined) {
-    unsure = id;
-    findOut(userId, id);
+  const isStored = await writeWithRetry(label, () => insertOnce('stories', story));
+  const isPosted = isStored || (await isStoryStored(id, row.media_url));
+  if (isPosted === undefined) {
+    unconfirmedStoryId = id;
+    confirmOnReconnect(userId, id);
   }
-  return !!stands;
+  return !!isPosted;
 }
 
 /** The upload says itself what is wrong with a file; all else is the connection. */
-const uploadProblem = (error: unknown) => {
+const uploadErrorText = (error: unknown) => {
   const message = messageOf(error);
   return /^Upload failed|storage/i.test(message) ? 'Upload failed — check your connection' : message;
 };
@@ -84,17 +84,17 @@ async function upload(userId: string, file: PickedMedia) {
   const stopping = new AbortController();
   const { signal } = stopping;
   const stop = () => stopping.abort();
-  uploads.set(userId, { part: 0, stop });
+  storyUploads.set(userId, { part: 0, stop });
   try {
     const url = await storeMedia('story', file, {
       signal,
-      onProgress: (part) => signal.aborted || uploads.set(userId, { part, stop }),
+      onProgress: (part) => signal.aborted || storyUploads.set(userId, { part, stop }),
     });
     if (signal.aborted) return null;
-    uploads.set(userId, { part: 1 });
+    storyUploads.set(userId, { part: 1 });
     return url;
   } catch (error) {
-    if (!signal.aborted) tell(uploadProblem(error), 'error');
+    if (!signal.aborted) showToast(uploadErrorText(error), 'error');
     return null;
   }
 }
@@ -104,25 +104,25 @@ export async function postStory(userId: string, hides: boolean) {
   const picked = await pickMedia({
     kinds: ['images', 'videos'],
     crop: [9, 16],
-    maxSeconds: MEDIA.story.seconds,
+    maxSeconds: MEDIA_RULES.story.seconds,
   });
-  if (!picked) return tell('Photo library access is required to post a story.', 'error');
+  if (!picked) return showToast('Photo library access is required to post a story.', 'error');
   const [file] = picked;
-  if (!file || uploads.get(userId)) return;
+  if (!file || storyUploads.get(userId)) return;
   try {
-    const problem = tooMuch('story', file);
-    if (problem) return tell(problem, 'error');
+    const problem = mediaLimitError('story', file);
+    if (problem) return showToast(problem, 'error');
     const url = await upload(userId, file);
     if (!url) return;
     const isVideo = file.type === 'video' || file.mimeType?.startsWith('video/');
     const row = { media_url: url, media_type: isVideo ? 'video' : 'image', caption: '' };
-    if (!(await store('StoriesRow.addStory', userId, row))) return tell('Could not post story', 'error');
-    await loadStoryRings(userId);
-    tell(`Story posted! ${hides ? HIDDEN : 'Visible for 24 hours'}`, 'success');
+    if (!(await store('StoriesRow.addStory', userId, row))) return showToast('Could not post story', 'error');
+    await readStoryRings(userId);
+    showToast(`Story posted! ${hides ? HIDDEN_STORY_TEXT : 'Visible for 24 hours'}`, 'success');
   } finally {
-    uploads.set(userId, null);
+    storyUploads.set(userId, null);
     // Whoever tries again picks anew.
-    void dropPicked(file.uri);
+    void deletePickedCopy(file.uri);
   }
 }
 
@@ -137,11 +137,11 @@ export async function reshareStory(
   const row = {
     media_url,
     media_type,
-    caption: [via, caption].filter(Boolean).join(' · ').slice(0, MAX_CAPTION),
+    caption: [via, caption].filter(Boolean).join(' · ').slice(0, MAX_CAPTION_LENGTH),
   };
   if (!(await store('StoriesRow.reshare', userId, row))) {
-    return tell('Could not reshare — try again', 'error');
+    return showToast('Could not reshare — try again', 'error');
   }
-  await loadStoryRings(userId);
-  tell(hides ? `Reshared! ${HIDDEN}` : 'Reshared to your story for 24 hours', 'success');
+  await readStoryRings(userId);
+  showToast(hides ? `Reshared! ${HIDDEN_STORY_TEXT}` : 'Reshared to your story for 24 hours', 'success');
 }

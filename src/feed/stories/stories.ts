@@ -1,12 +1,12 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
-import { createKeyed, useKeyed } from '../../core/store/keyed';
-import { forgetWithPerson, samePerson } from '../../core/store/personal';
-import { DAY } from '../../core/time/time';
+import { createKeyedStore, useKeyedValue } from '../../core/store/keyedStore';
+import { createSessionGuard, onSignOut } from '../../core/store/userSession';
+import { DAY_MS } from '../../core/time/time';
 import { ReelsObservers } from '../../data/kit/observers';
 import { dedupe } from '../../data/kit/queryCache';
 import type { Row } from '../../data/records';
-import { markStoriesSeen } from '../people';
+import { markStoriesSeen } from '../feedPeople';
 
 /** Somebody who has told a story in the last day. */
 export interface StoryRing {
@@ -19,40 +19,40 @@ export interface StoryRing {
   newest_at: string;
 }
 
-const COLUMNS = 'id, user_id, media_url, media_type, caption, created_at';
+const STORY_COLUMNS = 'id, user_id, media_url, media_type, caption, created_at';
 export type Story = Pick<
   Row<'stories'>,
   'id' | 'user_id' | 'media_url' | 'media_type' | 'caption' | 'created_at'
 >;
 
-const NOBODY: readonly StoryRing[] = [];
+const NO_RINGS: readonly StoryRing[] = [];
 /** One for all rows of stories in the app, by the viewer's id. */
-const rings = createKeyed(NOBODY);
-forgetWithPerson(rings.clear);
+const ringsByViewer = createKeyedStore(NO_RINGS);
+onSignOut(ringsByViewer.clear);
 ReelsObservers.subscribe('user_block_changed', ({ userId: blockedId }) => {
-  for (const [viewerId, people] of rings.entries())
-    rings.set(
+  for (const [viewerId, people] of ringsByViewer.entries())
+    ringsByViewer.set(
       viewerId,
       people.filter(({ id }) => id !== blockedId),
     );
 });
 
-export const useStoryRings = (userId: string | null) => useKeyed(rings, userId ?? '');
+export const useStoryRings = (userId: string | null) => useKeyedValue(ringsByViewer, userId ?? '');
 
-let brought: readonly StoryRing[] | null = null;
+let lastAppliedRings: readonly StoryRing[] | null = null;
 
 /** What a request for several strips has brought along; a row that is drawn again brings nothing new. */
-export function bringStoryRings(userId: string, next: readonly StoryRing[]) {
-  if (next === brought) return;
-  brought = next;
-  rings.set(userId, next);
+export function applyStoryRings(userId: string, next: readonly StoryRing[]) {
+  if (next === lastAppliedRings) return;
+  lastAppliedRings = next;
+  ringsByViewer.set(userId, next);
 }
 
 /** Undefined when they could not be read. */
-export async function loadStoryRings(userId: string) {
-  const isSame = samePerson();
+export async function readStoryRings(userId: string) {
+  const isSame = createSessionGuard();
   const read = await callRead('StoriesRow.load', () => backendClient.rpc('story_rings'));
-  if (read && isSame()) rings.set(userId, read as unknown as StoryRing[]);
+  if (read && isSame()) ringsByViewer.set(userId, read as unknown as StoryRing[]);
   return read;
 }
 
@@ -62,19 +62,19 @@ export const readStories = (personId: string): Promise<Story[] | undefined> =>
     callRead('StoryViewer.load', () =>
       backendClient
         .from('stories')
-        .select(COLUMNS)
+        .select(STORY_COLUMNS)
         .eq('user_id', personId)
-        .gte('created_at', new Date(Date.now() - DAY).toISOString())
+        .gte('created_at', new Date(Date.now() - DAY_MS).toISOString())
         .order('created_at', { ascending: false })
         .limit(100),
     ),
   );
 
 /** On this device they count as seen at once, whether or not that can be stored. */
-export function markSeen(userId: string, personId: string, stories: Story[]) {
-  rings.set(
+export function markStoriesViewed(userId: string, personId: string, stories: Story[]) {
+  ringsByViewer.set(
     userId,
-    rings.get(userId).map((ring) => (ring.id === personId ? { ...ring, unseen: 0 } : ring)),
+    ringsByViewer.get(userId).map((ring) => (ring.id === personId ? { ...ring, unseen: 0 } : ring)),
   );
   markStoriesSeen(userId, personId);
   const marks = { p_story_ids: stories.map(({ id }) => id), p_viewer_id: userId };
@@ -85,7 +85,7 @@ export function markSeen(userId: string, personId: string, stories: Story[]) {
 }
 
 /** "now", "38m", "5h". */
-export function storyAge(created: string, now: Date) {
+export function storyAgeText(created: string, now: Date) {
   const minutes = Math.floor((now.getTime() - Date.parse(created)) / 60_000);
   if (minutes < 1) return 'now';
   return minutes < 60 ? `${minutes}m` : `${Math.floor(minutes / 60)}h`;

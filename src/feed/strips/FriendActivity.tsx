@@ -1,19 +1,19 @@
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { timeAgo } from '../../core/time/ago';
-import { FaceDoor } from '../../eventkit/FaceDoor';
-import { openProfile } from '../../shell/doors';
-import type { FeedSection } from '../../shell/slots';
-import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { ProfilePictureLink } from '../../eventkit/ProfilePictureLink';
+import { openProfile } from '../../shell/screens';
+import type { FeedSlotProps } from '../../shell/slots';
+import { alpha, RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { type FriendDeed, markActivityRead } from '../people';
+import { type FriendActivityItem, markActivityRead } from '../feedPeople';
 import { Rail } from './Rail';
-import { StripHead } from './StripHead';
+import { StripHeader } from './StripHeader';
 
 /** How each kind of deed is told. */
-const ACTIVITY_ACTIONS: Record<FriendDeed['kind'], { icon: string; color: string; verb: string }> = {
+const ACTIVITY_ACTIONS: Record<FriendActivityItem['kind'], { icon: string; color: string; verb: string }> = {
   rsvp: { icon: 'check-circle', color: '#10b981', verb: 'is going to' },
   vibe: { icon: 'zap', color: '#f59e0b', verb: 'vibed' },
   door: { icon: 'map-pin', color: '#8b5cf6', verb: 'checked in at' },
@@ -22,55 +22,55 @@ const ACTIVITY_ACTIONS: Record<FriendDeed['kind'], { icon: string; color: string
 };
 
 interface FriendActivityProps {
-  deeds: FriendDeed[];
+  activities: FriendActivityItem[];
   unread: number;
-  section: Pick<FeedSection, 'userId' | 'onOpenEventById'>;
+  section: Pick<FeedSlotProps, 'userId' | 'onOpenEventById'>;
 }
 
 /** What friends did lately, the latest first. */
-export function FriendActivity({ deeds, unread, section }: FriendActivityProps) {
-  const open = ({ event_id, actor }: FriendDeed) => {
+export function FriendActivity({ activities, unread, section }: FriendActivityProps) {
+  const open = ({ event_id, actor }: FriendActivityItem) => {
     if (section.userId) markActivityRead(section.userId);
     if (event_id) section.onOpenEventById(event_id);
     else openProfile(actor.id, actor);
   };
   return (
     <View style={styles.part}>
-      <StripHead icon="activity" title="Friend Activity" unread={unread} />
+      <StripHeader icon="activity" title="Friend Activity" unread={unread} />
       <Rail label="Friend Activity" bleed={SPACING.md}>
-        {deeds.map((deed) => (
-          <ActivityCard key={deed.id} deed={deed} onPress={() => open(deed)} />
+        {activities.map((activity) => (
+          <ActivityCard key={activity.id} activity={activity} onPress={() => open(activity)} />
         ))}
       </Rail>
     </View>
   );
 }
 
-function ActivityCard({ deed, onPress }: { deed: FriendDeed; onPress: () => void }) {
-  const roles = useRoles();
-  const { username, avatar_url } = deed.actor;
-  const { icon, color, verb } = ACTIVITY_ACTIONS[deed.kind];
-  const said = [verb, deed.title].filter(Boolean).join(' ');
-  const time = timeAgo(deed.at, useMinute().getTime());
+function ActivityCard({ activity, onPress }: { activity: FriendActivityItem; onPress: () => void }) {
+  const colors = useColors();
+  const { username, avatar_url } = activity.actor;
+  const { icon, color, verb } = ACTIVITY_ACTIONS[activity.kind];
+  const description = [verb, activity.title].filter(Boolean).join(' ');
+  const time = timeAgo(activity.at, useMinute().getTime());
   return (
     <View>
       <PressableScale
-        accessibilityLabel={`@${username} ${said}, ${time}`}
+        accessibilityLabel={`@${username} ${description}, ${time}`}
         onPress={onPress}
-        style={[styles.card, { backgroundColor: roles.surface, borderColor: alpha(color, 0.38) }]}
+        style={[styles.card, { backgroundColor: colors.surface, borderColor: alpha(color, 0.38) }]}
       >
-        <Avatar name={username} url={avatar_url} size={36} sign={{ icon, color }} ground={roles.surface} />
+        <Avatar name={username} url={avatar_url} size={36} badge={{ icon, color }} ground={colors.surface} />
         <View>
           <Text variant="label" numberOfLines={1}>
             @{username}
           </Text>
           <Text variant="caption" numberOfLines={1}>
-            {said}
+            {description}
           </Text>
           <Text variant="small">{time}</Text>
         </View>
       </PressableScale>
-      <FaceDoor person={deed.actor} size={36} at={{ top: ROW_GAP + 19, left: ROW_GAP + 19 }} />
+      <ProfilePictureLink person={activity.actor} size={36} at={{ top: ROW_GAP + 19, left: ROW_GAP + 19 }} />
     </View>
   );
 }

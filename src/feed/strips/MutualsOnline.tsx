@@ -1,59 +1,59 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { shortCount } from '../../core/text/shortCount';
-import { alpha, COLUMN, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { alpha, COLUMN_WIDTH, ROW_GAP, SPACING, useColors } from '../../theme';
 import { AvatarStack } from '../../ui/AvatarStack';
-import { useColumn } from '../../ui/Column';
+import { useColumnWidth } from '../../ui/Column';
 import { Icon } from '../../ui/Icon';
-import { animated } from '../../ui/motion/animated';
-import { swinging } from '../../ui/motion/loop';
+import { animationStyle } from '../../ui/motion/animationStyle';
+import { alternatingLoop } from '../../ui/motion/loop';
 import { MotionView } from '../../ui/motion/MotionView';
-import { LateSheet } from '../../ui/overlay/LateSheet';
+import { LazySheet } from '../../ui/overlay/LazySheet';
 import { PressableScale } from '../../ui/PressableScale';
 import { StatusDot } from '../../ui/StatusDot';
 import { Text } from '../../ui/Text';
 import { useReducedMotion } from '../../ui/useReducedMotion';
-import type { FeedPeople } from '../people';
+import type { FeedPeopleData } from '../feedPeople';
 
-const sheet = () => import('./MutualsOnlineSheet');
+const loadMutualsSheet = () => import('./MutualsOnlineSheet');
 
-const PULSE = animated({
+const PULSE_ANIMATION = animationStyle({
   frames: { from: { transform: [{ scale: 0.6 }] }, to: { transform: [{ scale: 1 }] } },
   animationDuration: 900,
-  ...swinging,
+  ...alternatingLoop,
 });
 
 /** How many mutuals are online; a tap shows who. */
-export function MutualsOnline({ count, people }: FeedPeople['online']) {
-  const roles = useRoles();
+export function MutualsOnline({ count, people }: FeedPeopleData['online']) {
+  const colors = useColors();
   const still = useReducedMotion();
   const [isOpen, setOpen] = useState(false);
   // Beside the feed the words need all of it.
-  const hasRoom = useColumn() > COLUMN.side;
-  const words = count === 1 ? 'mutual online' : 'mutuals online';
+  const hasRoom = useColumnWidth() > COLUMN_WIDTH.side;
+  const label = count === 1 ? 'mutual online' : 'mutuals online';
   return (
     <>
       <PressableScale
-        accessibilityLabel={`${count} ${words}`}
+        accessibilityLabel={`${count} ${label}`}
         scaleTo={0.98}
         onPress={() => setOpen(true)}
         style={styles.row}
       >
         <View style={styles.live} aria-hidden>
           <MotionView
-            style={[styles.halo, { backgroundColor: alpha(roles.success, 0.25) }, !still && PULSE]}
+            style={[styles.halo, { backgroundColor: alpha(colors.success, 0.25) }, !still && PULSE_ANIMATION]}
           />
           <StatusDot />
         </View>
         <Text variant="row" numberOfLines={1} style={styles.words}>
-          <Text variant="row" color={roles.ink(roles.success)} style={styles.count}>
+          <Text variant="row" color={colors.ink(colors.success)} style={styles.count}>
             {shortCount(count)}
           </Text>
-          {`  ${words}`}
+          {`  ${label}`}
         </Text>
-        <AvatarStack people={people.map(faceOf)} max={3} ground={roles.surface} />
+        <AvatarStack people={people.map(profilePictureOf)} max={3} ground={colors.surface} />
         {hasRoom && count > people.length && (
-          <View style={[styles.more, { backgroundColor: roles.fillStrong }]}>
+          <View style={[styles.more, { backgroundColor: colors.fillStrong }]}>
             <Text variant="small" color="text">
               +{shortCount(count - people.length)}
             </Text>
@@ -61,12 +61,12 @@ export function MutualsOnline({ count, people }: FeedPeople['online']) {
         )}
         <Icon name="chevron-right" size={17} color="muted" />
       </PressableScale>
-      {isOpen && <LateSheet load={sheet} given={{ onClose: () => setOpen(false) }} />}
+      {isOpen && <LazySheet load={loadMutualsSheet} props={{ onClose: () => setOpen(false) }} />}
     </>
   );
 }
 
-const faceOf = ({ id, username, avatar_url }: FeedPeople['online']['people'][number]) => ({
+const profilePictureOf = ({ id, username, avatar_url }: FeedPeopleData['online']['people'][number]) => ({
   id,
   name: username,
   url: avatar_url,

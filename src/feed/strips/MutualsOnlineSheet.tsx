@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { useLatest } from '../../core/hooks/useLatest';
-import { openConversation, openProfile } from '../../shell/doors';
+import { openConversation, openProfile } from '../../shell/screens';
 import { SPACING } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
 import { IconButton } from '../../ui/IconButton';
@@ -24,10 +24,10 @@ export default function MutualsOnlineSheet({ onClose }: { onClose: () => void })
   const read = async () => {
     const isLatest = start();
     setState('loading');
-    const found = await readMutualsOnline();
+    const response = await readMutualsOnline();
     if (!isLatest()) return;
-    if (found) setPeople(found);
-    setState(found ? 'ready' : 'error');
+    if (response) setPeople(response);
+    setState(response ? 'ready' : 'error');
   };
   const readFirst = useEffectEvent(read);
   useEffect(() => void readFirst(), []);

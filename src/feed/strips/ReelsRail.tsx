@@ -2,31 +2,32 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { shortCount } from '../../core/text/shortCount';
 import { storageThumb } from '../../core/text/thumb';
-import { keyOf } from '../../data/kit/cacheKeys';
+import { queryKey } from '../../data/kit/cacheKeys';
 import { cachedRead, QueryCache } from '../../data/kit/queryCache';
-import { isVideoReel } from '../../data/reels/look';
+import { isVideoReel } from '../../data/reels/reelMetadata';
 import { type Reel, ReelsRepository } from '../../data/reels/reelsRepository';
-import { RADIUS, ROW_GAP, SIGNAL, SPACING, useRoles } from '../../theme';
+import { RADIUS, ROW_GAP, SIGNAL_COLORS, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import type { StripGiven } from '../strips';
+import type { StripProps } from '../feedStrips';
 import { Rail } from './Rail';
-import { StripHead } from './StripHead';
+import { StripHeader } from './StripHeader';
 
-const SHOWN = 12;
-const SIZE = { width: 118, height: 176 };
+const MAX_REELS = 12;
+const TILE_SIZE = { width: 118, height: 176 };
 
-const NEWEST = keyOf('reels', 'anon', 'newest', '');
-const readNewest = () => cachedRead(NEWEST, () => ReelsRepository.getReelsFeed({ size: SHOWN }));
+const NEWEST_REELS_KEY = queryKey('reels', 'anon', 'newest', '');
+const readNewestReels = () =>
+  cachedRead(NEWEST_REELS_KEY, () => ReelsRepository.getReelsFeed({ size: MAX_REELS }));
 
 /** The newest reels; a tap goes on with them in the player. */
-export default function ReelsRail({ section }: StripGiven) {
-  const [reels, setReels] = useState(() => QueryCache.getStale<Reel[]>(NEWEST) ?? []);
+export default function ReelsRail({ section }: StripProps) {
+  const [reels, setReels] = useState(() => QueryCache.getStale<Reel[]>(NEWEST_REELS_KEY) ?? []);
   useEffect(() => {
     let isGone = false;
-    void readNewest().then((rows) => rows && !isGone && setReels(rows));
+    void readNewestReels().then((rows) => rows && !isGone && setReels(rows));
     return () => {
       isGone = true;
     };
@@ -34,7 +35,7 @@ export default function ReelsRail({ section }: StripGiven) {
   if (!reels.length) return null;
   return (
     <View style={styles.strip}>
-      <StripHead icon="film" title="Reels" caption="tap to watch" />
+      <StripHeader icon="film" title="Reels" caption="tap to watch" />
       <Rail label="Reels">
         {reels.map((reel) => (
           <ReelTile key={reel.id} reel={reel} onPress={() => section.onNavigateToReels(reel.id)} />
@@ -45,27 +46,27 @@ export default function ReelsRail({ section }: StripGiven) {
 }
 
 function ReelTile({ reel, onPress }: { reel: Reel; onPress: () => void }) {
-  const roles = useRoles();
+  const colors = useColors();
   const picture = reel.thumbnail_url || (isVideoReel(reel) ? null : reel.media_url);
   const name = reel.profiles?.username;
   return (
     <PressableScale
       accessibilityLabel={`Watch reel by ${name || 'a raroz'}`}
       onPress={onPress}
-      style={[styles.tile, { backgroundColor: roles.tint }]}
+      style={[styles.tile, { backgroundColor: colors.tint }]}
     >
       {!!picture && (
         <SmartImage source={storageThumb(picture, 240, 360, 60)} style={StyleSheet.absoluteFill} />
       )}
-      <View style={[styles.play, { backgroundColor: roles.scrimSoft }]}>
+      <View style={[styles.play, { backgroundColor: colors.scrimSoft }]}>
         <Icon name="play" size={16} color="#ffffff" />
       </View>
-      <View style={[styles.foot, { backgroundColor: roles.scrimSoft }]}>
+      <View style={[styles.foot, { backgroundColor: colors.scrimSoft }]}>
         <Text variant="small" color="#ffffff" numberOfLines={1}>
           @{name || 'raroz'}
         </Text>
         <View style={styles.likes}>
-          <Icon material name="heart" size={13} color={SIGNAL.danger} />
+          <Icon material name="heart" size={13} color={SIGNAL_COLORS.danger} />
           <Text variant="small" color="#ffffff">
             {shortCount(reel.like_count)}
           </Text>
@@ -77,7 +78,7 @@ function ReelTile({ reel, onPress }: { reel: Reel; onPress: () => void }) {
 
 const styles = StyleSheet.create({
   strip: { gap: ROW_GAP },
-  tile: { ...SIZE, borderRadius: RADIUS.input, overflow: 'hidden', alignItems: 'center' },
+  tile: { ...TILE_SIZE, borderRadius: RADIUS.input, overflow: 'hidden', alignItems: 'center' },
   play: {
     width: 36,
     height: 36,

@@ -1,35 +1,44 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { followHost } from '../../eventkit/deeds';
-import { useFollows } from '../../eventkit/eventStore';
-import { openProfile } from '../../shell/doors';
-import type { FeedSection } from '../../shell/slots';
-import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { toggleFollowHost } from '../../eventkit/eventActions';
+import { useIsFollowingHost } from '../../eventkit/eventStore';
+import { openProfile } from '../../shell/screens';
+import type { FeedSlotProps } from '../../shell/slots';
+import { RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import type { FeedPeople, SuggestedPerson } from '../people';
+import type { FeedPeopleData, SuggestedPerson } from '../feedPeople';
 import { Rail } from './Rail';
-import { StripHead } from './StripHead';
+import { StripHeader } from './StripHeader';
 
-const PALETTE = ['#8b5cf6', '#ec4899', '#f97316', '#10b981', '#3b82f6', '#f59e0b', '#06b6d4', '#a78bfa'];
+const PICTURE_COLORS = [
+  '#8b5cf6',
+  '#ec4899',
+  '#f97316',
+  '#10b981',
+  '#3b82f6',
+  '#f59e0b',
+  '#06b6d4',
+  '#a78bfa',
+];
 
 /** People whom the viewer may want to follow, those with the most mutuals first. */
 export default function SuggestedFollows({
   section,
   people,
 }: {
-  section: FeedSection;
-  people: FeedPeople | null;
+  section: FeedSlotProps;
+  people: FeedPeopleData | null;
 }) {
   const { userId } = section;
   if (!people?.suggestions.length || !userId) return null;
   return (
     <View style={styles.strip}>
-      <StripHead icon="user-plus" title="Suggested for you" />
+      <StripHeader icon="user-plus" title="Suggested for you" />
       <Rail label="Suggested for you">
         {people.suggestions.map((person) => (
           <PersonCard key={person.id} person={person} userId={userId} />
@@ -39,22 +48,22 @@ export default function SuggestedFollows({
   );
 }
 
-const mutuals = (count: number) => count > 0 && `${count} ${count === 1 ? 'mutual' : 'mutuals'}`;
+const mutualsText = (count: number) => count > 0 && `${count} ${count === 1 ? 'mutual' : 'mutuals'}`;
 
 function PersonCard({ person, userId }: { person: SuggestedPerson; userId: string }) {
-  const roles = useRoles();
-  const isFollowing = useFollows(person.id);
+  const colors = useColors();
+  const isFollowing = useIsFollowingHost(person.id);
   const [burst, setBurst] = useState(0);
   const name = person.display_name || person.username || 'Raroz';
-  const line = person.career_title || person.bio || mutuals(person.mutual_count) || 'On Dav Orozo';
+  const caption = person.career_title || person.bio || mutualsText(person.mutual_count) || 'On Dav Orozo';
   return (
-    <View style={[styles.card, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
+    <View style={[styles.card, { backgroundColor: colors.surface, borderColor: colors.edge }]}>
       <PressableScale
-        accessibilityLabel={`Open ${name}, ${line}`}
+        accessibilityLabel={`Open ${name}, ${caption}`}
         onPress={() => void openProfile(person.id, person)}
         style={styles.person}
       >
-        <Avatar name={name} url={person.avatar_url} size={64} palette={PALETTE} />
+        <Avatar name={name} url={person.avatar_url} size={64} palette={PICTURE_COLORS} />
         <View style={styles.line}>
           <Text variant="row" numberOfLines={1} style={styles.name}>
             {name}
@@ -62,7 +71,7 @@ function PersonCard({ person, userId }: { person: SuggestedPerson; userId: strin
           {person.is_verified && <Icon name="check-circle" size={14} color="primaryInk" />}
         </View>
         <Text variant="caption" center numberOfLines={2} style={styles.words}>
-          {line}
+          {caption}
         </Text>
       </PressableScale>
       <View>
@@ -76,7 +85,7 @@ function PersonCard({ person, userId }: { person: SuggestedPerson; userId: strin
           disabled={isFollowing}
           onPress={() => {
             setBurst(Date.now());
-            void followHost(person.id, userId);
+            void toggleFollowHost(person.id, userId);
           }}
           wide
         />

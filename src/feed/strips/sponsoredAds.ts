@@ -1,15 +1,15 @@
 import { useEffect } from 'react';
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { createKeyed, useKeyed } from '../../core/store/keyed';
-import { forgetWithPerson, samePerson } from '../../core/store/personal';
+import { createKeyedStore, useKeyedValue } from '../../core/store/keyedStore';
+import { createSessionGuard, onSignOut } from '../../core/store/userSession';
 import type { Row } from '../../data/records';
 
 export type ContextualAd = Row<'contextual_ads'>;
 
-const CANDIDATES = 5;
+const MAX_CANDIDATES = 5;
 
-const AD_TYPES: Record<string, string> = {
+const AD_TYPE_BY_INTENT: Record<string, string> = {
   going_home: 'service',
   service_run: 'service',
   attending: 'event',
@@ -18,7 +18,7 @@ const AD_TYPES: Record<string, string> = {
 
 /** What suits somebody's intent; null when everything does. */
 export const intentToAdType = (intent: string | null | undefined) =>
-  intent && Object.hasOwn(AD_TYPES, intent) ? AD_TYPES[intent] : null;
+  intent && Object.hasOwn(AD_TYPE_BY_INTENT, intent) ? AD_TYPE_BY_INTENT[intent] : null;
 
 /** One of those that suit the intent, by chance; of all, when none does. */
 function chooseAd(ads: readonly ContextualAd[], intent?: string | null): ContextualAd | null {
@@ -28,39 +28,39 @@ function chooseAd(ads: readonly ContextualAd[], intent?: string | null): Context
   return pool[Math.floor(Math.random() * pool.length)] ?? null;
 }
 
-let reading: Promise<ContextualAd[]> | null = null;
+let pendingAdsRequest: Promise<ContextualAd[]> | null = null;
 /** What stands at each place of the feed; a closed one stays away until the app is opened again. */
-const placed = createKeyed<ContextualAd | 'closed' | null>(null);
-forgetWithPerson(() => {
-  reading = null;
-  placed.clear();
+const adBySlot = createKeyedStore<ContextualAd | 'closed' | null>(null);
+onSignOut(() => {
+  pendingAdsRequest = null;
+  adBySlot.clear();
 });
 
 /** One read serves all places of a visit; a failed one is tried again by the next place. */
 async function readAds(): Promise<ContextualAd[]> {
-  reading ??= callRead('readAds', () =>
+  pendingAdsRequest ??= callRead('readAds', () =>
     backendClient
       .from('contextual_ads')
       .select('*')
       .eq('active', true)
       .order('priority', { ascending: false })
-      .limit(CANDIDATES),
+      .limit(MAX_CANDIDATES),
   ).then((ads) => {
-    if (!ads) reading = null;
+    if (!ads) pendingAdsRequest = null;
     return ads ?? [];
   });
-  return reading;
+  return pendingAdsRequest;
 }
 
 /** The sponsored card of one place; null while there is none, and nothing is asked for unless it is allowed. */
-export function useAd(place: string, intent: string, isAllowed: boolean) {
-  const ad = useKeyed(placed, place);
+export function useSponsoredAd(slotKey: string, intent: string, isAllowed: boolean) {
+  const ad = useKeyedValue(adBySlot, slotKey);
   useEffect(() => {
-    if (!isAllowed || placed.get(place)) return;
-    const isSame = samePerson();
+    if (!isAllowed || adBySlot.get(slotKey)) return;
+    const isSame = createSessionGuard();
     void readAds().then((ads) => {
-      if (isSame() && !placed.get(place)) placed.set(place, chooseAd(ads, intent));
+      if (isSame() && !adBySlot.get(slotKey)) adBySlot.set(slotKey, chooseAd(ads, intent));
     });
-  }, [place, intent, isAllowed]);
-  return { ad: isAllowed && ad !== 'closed' ? ad : null, close: () => placed.set(place, 'closed') };
+  }, [slotKey, intent, isAllowed]);
+  return { ad: isAllowed && ad !== 'closed' ? ad : null, close: () => adBySlot.set(slotKey, 'closed') };
 }

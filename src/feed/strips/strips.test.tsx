@@ -1,16 +1,16 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
-import { openDoors, setDoors } from '../../shell/doors';
-import type { FeedSection } from '../../shell/slots';
+import { registerScreens, screenStack } from '../../shell/screens';
+import type { FeedSlotProps } from '../../shell/slots';
 import { renderInApp } from '../../ui/testing';
-import type { FeedPeople } from '../people';
-import Birthdays from './Birthdays';
-import CrewMoves from './CrewMoves';
-import CrewNow from './CrewNow';
+import type { FeedPeopleData } from '../feedPeople';
+import BirthdaysStrip from './BirthdaysStrip';
+import CrewNowStrip from './CrewNowStrip';
+import CrewPlansStrip from './CrewPlansStrip';
 import SuggestedFollows from './SuggestedFollows';
 
 const face = (username: string) => ({ id: username, username, avatar_url: null });
 const deed = { at: new Date().toISOString(), event_id: null, reel_id: null };
-const nobody: FeedPeople = {
+const nobody: FeedPeopleData = {
   stories: [],
   online: { count: 0, people: [] },
   out: { count: 0, people: [] },
@@ -21,7 +21,7 @@ const nobody: FeedPeople = {
   suggestions: [],
   birthdays: [],
 };
-const people: FeedPeople = {
+const people: FeedPeopleData = {
   ...nobody,
   online: { count: 1, people: [face('naledi')] },
   out: {
@@ -68,25 +68,25 @@ const people: FeedPeople = {
 };
 
 const onOpenEventById = jest.fn();
-const section = { userId: 'me', onOpenEventById } as unknown as FeedSection;
-const show = (given: FeedPeople | null, userId: string | null = 'me') => {
-  const both = { section: { ...section, userId }, people: given };
+const section = { userId: 'me', onOpenEventById } as unknown as FeedSlotProps;
+const show = (feedPeople: FeedPeopleData | null, userId: string | null = 'me') => {
+  const both = { section: { ...section, userId }, people: feedPeople };
   return renderInApp(
     <>
-      <CrewNow {...both} />
-      <CrewMoves {...both} />
+      <CrewNowStrip {...both} />
+      <CrewPlansStrip {...both} />
       <SuggestedFollows {...both} />
-      <Birthdays {...both} />
+      <BirthdaysStrip {...both} />
     </>,
   );
 };
-const opened = () => openDoors.get().map(({ props }) => (props as { userId: string }).userId);
+const opened = () => screenStack.get().map(({ props }) => (props as { userId: string }).userId);
 
 beforeEach(() => {
   onOpenEventById.mockClear();
-  setDoors({ profile: async () => ({ default: () => null }) });
+  registerScreens({ profile: async () => ({ default: () => null }) });
 });
-afterEach(() => act(async () => void openDoors.closeAll()));
+afterEach(() => act(async () => void screenStack.closeAll()));
 
 test.each([
   ['sipho, at Old Foundry, Johannesburg', ['e1'], []],
@@ -111,8 +111,8 @@ test.each([
   ['nobody does anything', nobody, 'me'],
   ['nothing is known yet', null, 'me'],
   ['a guest looks', people, null],
-])('no strip stands there while %s', async (_, given, userId) => {
-  await show(given, userId);
+])('no strip stands there while %s', async (_, feedPeople, userId) => {
+  await show(feedPeople, userId);
   expect(screen.queryAllByRole('button')).toEqual([]);
   expect(screen.queryAllByRole('header')).toEqual([]);
 });

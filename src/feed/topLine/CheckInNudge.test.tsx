@@ -1,12 +1,15 @@
 import { act, screen } from '@testing-library/react-native';
-import { backAgain } from '../../core/backend/backAgain';
+import { backendReconnected } from '../../core/backend/connectionSignals';
 import { LocationService } from '../../device/place/locationService';
-import type { FeedSection } from '../../shell/slots';
+import type { FeedSlotProps } from '../../shell/slots';
 import { renderInApp } from '../../ui/testing';
 import CheckInNudge from './CheckInNudge';
-import { readCheckInTargets } from './checkIn';
+import { readCheckInTargets } from './checkInTargets';
 
-jest.mock('./checkIn', () => ({ ...jest.requireActual('./checkIn'), readCheckInTargets: jest.fn() }));
+jest.mock('./checkInTargets', () => ({
+  ...jest.requireActual('./checkInTargets'),
+  readCheckInTargets: jest.fn(),
+}));
 
 test('whoever opens the app at the venue without signal is offered the Touch Down once there is some', async () => {
   jest.useFakeTimers({ now: new Date('2027-01-01T00:40:00+02:00') });
@@ -21,12 +24,12 @@ test('whoever opens the app at the venue without signal is offered the Touch Dow
     end_time: '06:00',
   };
   const read = jest.mocked(readCheckInTargets).mockResolvedValue(undefined);
-  await renderInApp(<CheckInNudge section={{ userId: 'me' } as FeedSection} people={null} />);
+  await renderInApp(<CheckInNudge section={{ userId: 'me' } as FeedSlotProps} people={null} />);
   const button = () => screen.queryByRole('button', { name: 'Touch Down at Countdown' });
   expect(button()).toBeNull();
 
   read.mockResolvedValue([{ ...party, ...spot, isHere: false } as never]);
-  await act(async () => backAgain.tell());
+  await act(async () => backendReconnected.emit());
   await act(() => jest.advanceTimersByTimeAsync(5000));
   expect(button()).not.toBeNull();
 });

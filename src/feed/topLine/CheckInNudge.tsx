@@ -1,31 +1,31 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
-import { useBackOnline } from '../../device/network/useBackOnline';
+import { useWhenOnline } from '../../device/network/useWhenOnline';
 import { LocationService } from '../../device/place/locationService';
-import { useMarks } from '../../eventkit/eventStore';
+import { useViewerEventState } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
-import { useRoles } from '../../theme';
+import { useColors } from '../../theme';
 import { Text } from '../../ui/Text';
-import { useAppInFront } from '../../ui/useAppInFront';
-import type { StripGiven } from '../strips';
-import { isOn, nearestCheckInTarget, readCheckInTargets, type Venue } from './checkIn';
+import { useIsAppActive } from '../../ui/useIsAppActive';
+import type { StripProps } from '../feedStrips';
+import { type CheckInEvent, isCheckInOpen, nearestCheckInTarget, readCheckInTargets } from './checkInTargets';
 import { TopLineRow } from './TopLineRow';
 
 /** Whoever opens the app at the venue is offered the Touch Down. */
-export default function CheckInNudge({ section }: StripGiven) {
+export default function CheckInNudge({ section }: StripProps) {
   const { userId, onOpenEventById } = section;
-  const [venue, setVenue] = useState<Venue | null>(null);
-  const isInFront = useAppInFront();
+  const [venue, setVenue] = useState<CheckInEvent | null>(null);
+  const isInFront = useIsAppActive();
   const hasAsked = useRef(false);
   const isUnread = useRef(false);
   const start = useLatest();
 
-  const look = async () => {
+  const findVenue = async () => {
     const isLatest = start();
     const targets = userId ? await readCheckInTargets(userId, new Date()) : [];
     if (!isLatest()) return;
     isUnread.current = !targets;
-    if (!targets) return setVenue((now) => (now && isOn(now, new Date()) ? now : null));
+    if (!targets) return setVenue((now) => (now && isCheckInOpen(now, new Date()) ? now : null));
     // Asked for once; who has said no is left alone.
     const isAsked = hasAsked.current || (await LocationService.hasSaidNo());
     const mayAsk = targets.length > 0 && (!isAsked || (await LocationService.isAllowed()));
@@ -35,26 +35,26 @@ export default function CheckInNudge({ section }: StripGiven) {
     const nearest = nearestCheckInTarget(targets, position, new Date());
     if (isLatest()) setVenue(nearest?.isHere ? null : nearest);
   };
-  const onFront = useEffectEvent(look);
+  const onFront = useEffectEvent(findVenue);
   useEffect(() => {
     if (isInFront) void onFront();
   }, [userId, isInFront]);
   // A full house has a weak signal.
-  useBackOnline(() => void (isUnread.current && look()));
+  useWhenOnline(() => void (isUnread.current && findVenue()));
   // It moves to another place, or is off, while somebody stands there.
-  const lookAgain = () => void (venue && look());
+  const lookAgain = () => void (venue && findVenue());
   useLiveEvents({ onChanged: ({ id }) => id === venue?.id && lookAgain(), onMissed: lookAgain });
 
-  return venue && <AtVenue key={venue.id} venue={venue} onOpen={() => onOpenEventById(venue.id)} />;
+  return venue && <VenueCheckIn key={venue.id} venue={venue} onOpen={() => onOpenEventById(venue.id)} />;
 }
 
-function AtVenue({ venue, onOpen }: { venue: Venue; onOpen: () => void }) {
-  const roles = useRoles();
-  const { isHere } = useMarks(venue.id);
+function VenueCheckIn({ venue, onOpen }: { venue: CheckInEvent; onOpen: () => void }) {
+  const colors = useColors();
+  const { isHere } = useViewerEventState(venue.id);
   if (isHere) return null;
   return (
     <TopLineRow
-      color={roles.success}
+      color={colors.success}
       icon="map-pin"
       text={
         <Text variant="small" color="text">

@@ -1,12 +1,12 @@
-import type { StripGiven } from '../strips';
+import type { StripProps } from '../feedStrips';
 import GoOutNudge from './GoOutNudge';
-import { LineContext } from './lineContext';
+import { TopLineContext } from './TopLineContext';
 
 /** Shows the first nudge below the first card; the top line chooses it. */
-export default function FirstNudge(props: StripGiven) {
+export default function FirstNudge(props: StripProps) {
   return (
-    <LineContext value="below">
+    <TopLineContext value="below">
       <GoOutNudge {...props} />
-    </LineContext>
+    </TopLineContext>
   );
 }

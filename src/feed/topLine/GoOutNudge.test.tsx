@@ -1,28 +1,28 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
-import { forgetPerson } from '../../core/store/personal';
 import { storage } from '../../core/store/storage';
+import { runSignOutHandlers } from '../../core/store/userSession';
 import type { Event } from '../../data/records';
 import { AuthContext, type AuthState } from '../../shell/session/useAuth';
-import type { FeedSection } from '../../shell/slots';
+import type { FeedSlotProps } from '../../shell/slots';
 import { renderInApp } from '../../ui/testing';
 import GoOutNudge from './GoOutNudge';
-import { LineContext } from './lineContext';
+import { TopLineContext } from './TopLineContext';
 
 const event = { id: 'e1', title: 'Deep End', city: 'Durban' } as Event;
 const onPostEvent = jest.fn();
-const section = { userId: null, events: [event], topEvent: null, onPostEvent } as unknown as FeedSection;
-const nudge = (line: 'ours' | 'taken' | 'free' | 'below') => (
+const section = { userId: null, events: [event], topEvent: null, onPostEvent } as unknown as FeedSlotProps;
+const nudge = (topLineState: 'ours' | 'taken' | 'free' | 'below') => (
   <AuthContext value={{ profile: null, loading: false } as AuthState}>
-    <LineContext value={line}>
+    <TopLineContext value={topLineState}>
       <GoOutNudge section={section} people={null} />
-    </LineContext>
+    </TopLineContext>
   </AuthContext>
 );
 const wait = () => act(async () => void (await jest.advanceTimersByTimeAsync(2000)));
 const button = () => screen.queryByRole('button', { name: /^Host an event: Your playlist/ });
 
 beforeEach(async () => {
-  forgetPerson();
+  runSignOutHandlers();
   await storage.setJson('zuzez_nudge_state', { recent: [] });
   jest.useFakeTimers();
   jest.spyOn(Math, 'random').mockReturnValue(0);

@@ -1,18 +1,18 @@
 import { useContext, useEffect, useEffectEvent } from 'react';
 import { StyleSheet } from 'react-native';
-import { createKeyed, useKeyed } from '../../core/store/keyed';
-import { forgetWithPerson, samePerson } from '../../core/store/personal';
+import { createKeyedStore, useKeyedValue } from '../../core/store/keyedStore';
+import { createSessionGuard, onSignOut } from '../../core/store/userSession';
 import type { Event } from '../../data/records';
 import { useAuth } from '../../shell/session/useAuth';
-import { useRoles } from '../../theme';
+import { useColors } from '../../theme';
 import { Text } from '../../ui/Text';
-import type { StripGiven } from '../strips';
-import { chooseNudge, isFirstNudge, rememberNudge } from './goOut';
-import { LineContext } from './lineContext';
+import type { StripProps } from '../feedStrips';
+import { chooseNudge, isFirstNudge, saveShownNudge } from './goOutNudges';
 import type { Nudge, NudgeCategory } from './nudges';
+import { TopLineContext } from './TopLineContext';
 import { TopLineRow } from './TopLineRow';
 
-const ICONS: Record<NudgeCategory, string> = {
+const ICON_BY_CATEGORY: Record<NudgeCategory, string> = {
   host: 'plus-circle',
   network: 'users',
   discover: 'zap',
@@ -23,60 +23,60 @@ const ICONS: Record<NudgeCategory, string> = {
 };
 
 /** Whatever is more urgent speaks first. */
-const LAST_MS = 1500;
+const DISPLAY_DELAY_MS = 1500;
 
-interface Choice {
+interface ChosenNudge {
   nudge: Nudge;
   topEvent: Event | null;
   isFirst: boolean;
 }
 
 /** What was chosen for this visit, by person: the list may come and go meanwhile. */
-const chosen = createKeyed<Choice | 'none' | null>(null);
-forgetWithPerson(chosen.clear);
+const nudgeByUser = createKeyedStore<ChosenNudge | 'none' | null>(null);
+onSignOut(nudgeByUser.clear);
 
 /**
  * One line that gets people out of the house, every four hours at most. The first one stands below the first card, so
  * that new users see an event first.
  */
-export default function GoOutNudge({ section, people }: StripGiven) {
-  const roles = useRoles();
+export default function GoOutNudge({ section, people }: StripProps) {
+  const colors = useColors();
   const { profile, loading } = useAuth();
   const { userId, events } = section;
   const person = userId ?? '';
-  const choice = useKeyed(chosen, person);
-  const line = useContext(LineContext);
-  const isBelow = line === 'below';
-  const shown = choice && choice !== 'none' && choice.isFirst === isBelow ? choice : null;
-  const isSeen = (line === 'ours' || isBelow) && !!shown;
-  const isReady = !loading && events.length > 0 && line === 'free';
+  const choice = useKeyedValue(nudgeByUser, person);
+  const topLineState = useContext(TopLineContext);
+  const isBelow = topLineState === 'below';
+  const visibleChoice = choice && choice !== 'none' && choice.isFirst === isBelow ? choice : null;
+  const isSeen = (topLineState === 'ours' || isBelow) && !!visibleChoice;
+  const isReady = !loading && events.length > 0 && topLineState === 'free';
 
   const choose = useEffectEvent(async () => {
-    if (chosen.get(person)) return;
-    chosen.set(person, 'none');
-    const isSame = samePerson();
+    if (nudgeByUser.get(person)) return;
+    nudgeByUser.set(person, 'none');
+    const isSame = createSessionGuard();
     const { topEvent } = section;
     const { city, country } = profile ?? {};
     // Of whom that isn't known, nobody is urged for nothing.
     const hostedThisMonth = people?.has_hosted ?? true;
     const isFirst = await isFirstNudge();
     const nudge = await chooseNudge({ hostedThisMonth, city, country, events, topEvent });
-    if (nudge && isSame()) chosen.set(person, { nudge, topEvent, isFirst });
+    if (nudge && isSame()) nudgeByUser.set(person, { nudge, topEvent, isFirst });
   });
   useEffect(() => {
     if (!isReady) return;
-    const timer = setTimeout(choose, LAST_MS);
+    const timer = setTimeout(choose, DISPLAY_DELAY_MS);
     return () => clearTimeout(timer);
   }, [isReady, person]);
 
-  const remember = useEffectEvent(() => void (shown && rememberNudge(shown.nudge.id)));
+  const remember = useEffectEvent(() => void (visibleChoice && saveShownNudge(visibleChoice.nudge.id)));
   useEffect(() => {
     if (isSeen) remember();
   }, [isSeen]);
 
-  if (!shown) return null;
-  const { nudge, topEvent } = shown;
-  const close = () => chosen.set(person, 'none');
+  if (!visibleChoice) return null;
+  const { nudge, topEvent } = visibleChoice;
+  const close = () => nudgeByUser.set(person, 'none');
   const act = () => {
     close();
     if (nudge.route === 'host') section.onPostEvent();
@@ -85,8 +85,8 @@ export default function GoOutNudge({ section, people }: StripGiven) {
   };
   return (
     <TopLineRow
-      color={roles.primary}
-      icon={ICONS[nudge.cat]}
+      color={colors.primary}
+      icon={ICON_BY_CATEGORY[nudge.cat]}
       text={
         // Beside a button of its own the line would not fit.
         <Text variant="small" color="text">

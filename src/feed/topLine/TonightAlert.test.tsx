@@ -1,7 +1,7 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import type { Event } from '../../data/records';
-import { keptPosition } from '../../device/place/here';
-import type { FeedSection } from '../../shell/slots';
+import { lastPosition } from '../../device/place/lastPosition';
+import type { FeedSlotProps } from '../../shell/slots';
 import { renderInApp } from '../../ui/testing';
 import TonightAlert from './TonightAlert';
 
@@ -9,7 +9,7 @@ const event = (id: string, event_date = '2027-03-13') =>
   ({ id, title: id, event_date, event_time: '20:00', venue_name: 'Sky Deck', lat: -26.2, lon: 28 }) as Event;
 const onShowInList = jest.fn();
 const show = (events: Event[]) =>
-  renderInApp(<TonightAlert section={{ events, onShowInList } as unknown as FeedSection} people={null} />);
+  renderInApp(<TonightAlert section={{ events, onShowInList } as unknown as FeedSlotProps} people={null} />);
 const press = (name: string | RegExp) =>
   act(async () => fireEvent.press(screen.getByRole('button', { name })));
 const title = () => screen.queryByText('🌙 HAPPENING TONIGHT');
@@ -21,7 +21,7 @@ test('tonight unfolds into its events, and closed it stays away until tomorrow',
   const events = [event('Deep End'), event('Jazz'), event('Later', '2027-03-14')];
   const first = await show(events);
   screen.getByText('2 events');
-  act(() => keptPosition.set({ lat: -26.1, lon: 28.1 }));
+  act(() => lastPosition.set({ lat: -26.1, lon: 28.1 }));
   screen.getByText('2 events near you');
   await press(/HAPPENING TONIGHT/);
   expect(screen.queryByText('Later')).toBeNull();
@@ -31,9 +31,9 @@ test('tonight unfolds into its events, and closed it stays away until tomorrow',
   expect(title()).toBeNull();
   first.unmount();
 
-  const again = await show(events);
+  const remounted = await show(events);
   expect(title()).toBeNull();
-  again.unmount();
+  remounted.unmount();
   jest.setSystemTime(new Date('2027-03-14T17:00:00+02:00'));
   await show(events);
   screen.getByText('1 event near you');

@@ -1,48 +1,50 @@
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
-import { useHere } from '../../device/place/here';
-import { placeName } from '../../eventkit/eventText';
-import { RADIUS, ROW_GAP, useRoles } from '../../theme';
-import { animated } from '../../ui/motion/animated';
+import { useLastPosition } from '../../device/place/lastPosition';
+import { venueNameOf } from '../../eventkit/eventText';
+import { RADIUS, ROW_GAP, useColors } from '../../theme';
+import { animationStyle } from '../../ui/motion/animationStyle';
 import { FadeInView } from '../../ui/motion/FadeInView';
-import { swinging, unhurried } from '../../ui/motion/loop';
+import { alternatingLoop, lowFrameRateEasing } from '../../ui/motion/loop';
 import { MotionView } from '../../ui/motion/MotionView';
 import { useReducedMotion } from '../../ui/useReducedMotion';
-import type { StripGiven } from '../strips';
+import type { StripProps } from '../feedStrips';
 import { Rail } from '../strips/Rail';
 import { TopLineRow } from './TopLineRow';
 import { TopLineTile } from './TopLineTile';
-import { isEventTonight, isTonightWindow, tonightLine } from './tonight';
-import { useClosedToday } from './useClosedToday';
+import { isEventTonight, isTonightWindow, tonightText } from './tonight';
+import { useDismissedToday } from './useDismissedToday';
 
-const GLOW = animated({
+const GLOW_ANIMATION = animationStyle({
   frames: { from: { opacity: 0.1 }, to: { opacity: 1 } },
   animationDuration: 1000,
-  ...swinging,
-  animationTimingFunction: unhurried(1000),
+  ...alternatingLoop,
+  animationTimingFunction: lowFrameRateEasing(1000),
 });
 
 /** In the afternoon and evening: what of the list is on today. */
-export default function TonightAlert({ section }: StripGiven) {
-  const roles = useRoles();
+export default function TonightAlert({ section }: StripProps) {
+  const colors = useColors();
   const still = useReducedMotion();
   const now = useMinute();
-  const here = useHere();
-  const { isClosed, close } = useClosedToday('yolv_tonight_alert_dismissed', now);
+  const here = useLastPosition();
+  const { isClosed, close } = useDismissedToday('yolv_tonight_alert_dismissed', now);
   const [isOpen, setOpen] = useState(false);
   const events = isTonightWindow(now) ? section.events.filter((event) => isEventTonight(event, now)) : [];
   if (isClosed || !events.length) return null;
   return (
     <FadeInView style={styles.alert}>
       <TopLineRow
-        color={roles.primary}
+        color={colors.primary}
         title="🌙 HAPPENING TONIGHT"
-        text={tonightLine(events, here)}
+        text={tonightText(events, here)}
         press={{ isOpen, onPress: () => setOpen(!isOpen) }}
         close={{ label: "Close tonight's events", onPress: close }}
       >
-        <MotionView style={[styles.glow, { borderColor: roles.primary }, still ? styles.still : GLOW]} />
+        <MotionView
+          style={[styles.glow, { borderColor: colors.primary }, still ? styles.still : GLOW_ANIMATION]}
+        />
       </TopLineRow>
       {isOpen && (
         <Rail label="Happening tonight">
@@ -50,7 +52,7 @@ export default function TonightAlert({ section }: StripGiven) {
             <TopLineTile
               key={event.id}
               event={event}
-              line={{ icon: 'map-pin', text: placeName(event) }}
+              caption={{ icon: 'map-pin', text: venueNameOf(event) }}
               onPress={() => section.onShowInList(event.id, 0.1)}
             />
           ))}

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { alpha, LIST_TEXT_GROWTH, over, RADIUS, SPACING, useRoles } from '../../theme';
+import { alpha, blendOver, MAX_LIST_FONT_SCALE, RADIUS, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
@@ -26,13 +26,13 @@ interface TopLineRowProps {
 /** What is said in the one line above the first card. */
 export function TopLineRow(props: TopLineRowProps) {
   const { color, icon, title, text, below, press, action, close, children } = props;
-  const roles = useRoles();
-  const words = (
+  const colors = useColors();
+  const textContent = (
     <>
-      {icon && <Icon name={icon} size={18} color={roles.ink(color)} />}
+      {icon && <Icon name={icon} size={18} color={colors.ink(color)} />}
       <View style={styles.text}>
         {!!title && (
-          <Text variant="over" color={roles.ink(color)} numberOfLines={1}>
+          <Text variant="over" color={colors.ink(color)} numberOfLines={1}>
             {title}
           </Text>
         )}
@@ -40,12 +40,12 @@ export function TopLineRow(props: TopLineRowProps) {
           variant="small"
           color="text"
           numberOfLines={title || below ? 1 : 2}
-          maxFontSizeMultiplier={LIST_TEXT_GROWTH}
+          maxFontSizeMultiplier={MAX_LIST_FONT_SCALE}
         >
           {text}
         </Text>
         {!!below && (
-          <Text variant="small" numberOfLines={1} maxFontSizeMultiplier={LIST_TEXT_GROWTH}>
+          <Text variant="small" numberOfLines={1} maxFontSizeMultiplier={MAX_LIST_FONT_SCALE}>
             {below}
           </Text>
         )}
@@ -55,9 +55,9 @@ export function TopLineRow(props: TopLineRowProps) {
       )}
     </>
   );
-  const ground = over(alpha(color, 0.1), roles.background);
+  const backgroundColor = blendOver(alpha(color, 0.1), colors.background);
   return (
-    <View style={[styles.row, { backgroundColor: ground, borderColor: alpha(color, 0.38) }]}>
+    <View style={[styles.row, { backgroundColor: backgroundColor, borderColor: alpha(color, 0.38) }]}>
       {press ? (
         <PressableScale
           accessibilityLabel={press.label}
@@ -67,10 +67,10 @@ export function TopLineRow(props: TopLineRowProps) {
           onPress={press.onPress}
           style={styles.words}
         >
-          {words}
+          {textContent}
         </PressableScale>
       ) : (
-        <View style={styles.words}>{words}</View>
+        <View style={styles.words}>{textContent}</View>
       )}
       {action && <Button {...action} kind="small" haptic="select" style={styles.action} />}
       {close && (

@@ -2,37 +2,40 @@ import { StyleSheet, View } from 'react-native';
 import { storageThumb } from '../../core/text/thumb';
 import type { Event } from '../../data/records';
 import { eventImageUrl } from '../../eventkit/eventMedia';
-import { RADIUS, SPACING, useRoles } from '../../theme';
+import { RADIUS, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 
-const WIDTH = 130;
-const PICTURE = 80;
+const TILE_WIDTH = 130;
+const PICTURE_HEIGHT = 80;
 
 interface TopLineTileProps {
   event: Partial<Event>;
   /** What is written under the title. */
-  line?: { icon?: string; text: string };
+  caption?: { icon?: string; text: string };
   onPress: () => void;
 }
 
 /** An event under the top line, once that is unfolded. */
-export function TopLineTile({ event, line, onPress }: TopLineTileProps) {
-  const roles = useRoles();
+export function TopLineTile({ event, caption, onPress }: TopLineTileProps) {
+  const colors = useColors();
   const picture = eventImageUrl(event);
   const title = event.title || 'Event';
   return (
     <PressableScale
-      accessibilityLabel={[title, line?.text].filter(Boolean).join(', ')}
+      accessibilityLabel={[title, caption?.text].filter(Boolean).join(', ')}
       onPress={onPress}
-      style={[styles.tile, { backgroundColor: roles.surface, borderColor: roles.edge }]}
+      style={[styles.tile, { backgroundColor: colors.surface, borderColor: colors.edge }]}
     >
       {picture ? (
-        <SmartImage source={storageThumb(picture, 2 * WIDTH, 2 * PICTURE)} style={styles.picture} />
+        <SmartImage
+          source={storageThumb(picture, 2 * TILE_WIDTH, 2 * PICTURE_HEIGHT)}
+          style={styles.picture}
+        />
       ) : (
-        <View style={[styles.picture, styles.empty, { backgroundColor: roles.tint }]}>
+        <View style={[styles.picture, styles.empty, { backgroundColor: colors.tint }]}>
           <Icon name="calendar" color="primaryInk" />
         </View>
       )}
@@ -40,11 +43,11 @@ export function TopLineTile({ event, line, onPress }: TopLineTileProps) {
         <Text variant="label" numberOfLines={2}>
           {title}
         </Text>
-        {!!line?.text && (
+        {!!caption?.text && (
           <View style={styles.line}>
-            {line.icon && <Icon name={line.icon} size={12} color="muted" />}
+            {caption.icon && <Icon name={caption.icon} size={12} color="muted" />}
             <Text variant="small" numberOfLines={1} style={styles.text}>
-              {line.text}
+              {caption.text}
             </Text>
           </View>
         )}
@@ -54,8 +57,8 @@ export function TopLineTile({ event, line, onPress }: TopLineTileProps) {
 }
 
 const styles = StyleSheet.create({
-  tile: { width: WIDTH, borderRadius: RADIUS.input, borderWidth: 1, overflow: 'hidden' },
-  picture: { width: '100%', height: PICTURE },
+  tile: { width: TILE_WIDTH, borderRadius: RADIUS.input, borderWidth: 1, overflow: 'hidden' },
+  picture: { width: '100%', height: PICTURE_HEIGHT },
   empty: { alignItems: 'center', justifyContent: 'center' },
   words: { padding: SPACING.sm, gap: SPACING.xs },
   line: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },

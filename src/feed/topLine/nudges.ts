@@ -13,7 +13,7 @@ export interface Nudge {
 
 type Line = [body: string, cta: string, route?: NudgeRoute];
 
-const LINES: Record<NudgeCategory, Line[]> = {
+const NUDGES_BY_CATEGORY: Record<NudgeCategory, Line[]> = {
   host: [
     ['Your playlist deserves a bigger room than your kitchen.', 'Host an event'],
     ["A braai, a speaker, ten people. That's already a Yolv.", 'Create event'],
@@ -131,10 +131,10 @@ const LINES: Record<NudgeCategory, Line[]> = {
 };
 
 /** What somebody one goes out with would say; the app says one of them now and then. Ids are kept on devices. */
-export const GO_OUT_NUDGES: Nudge[] = Object.entries(LINES)
-  .flatMap(([cat, lines]) => lines.map((line) => ({ cat: cat as NudgeCategory, line })))
-  .map(({ cat, line: [body, cta, route = cat === 'host' ? 'host' : 'explore'] }, at) => ({
-    id: at + 1,
+export const GO_OUT_NUDGES: Nudge[] = Object.entries(NUDGES_BY_CATEGORY)
+  .flatMap(([cat, texts]) => texts.map((text) => ({ cat: cat as NudgeCategory, line: text })))
+  .map(({ cat, line: [body, cta, route = cat === 'host' ? 'host' : 'explore'] }, index) => ({
+    id: index + 1,
     cat,
     body,
     cta,

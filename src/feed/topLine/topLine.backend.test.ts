@@ -31,7 +31,7 @@ beforeAll(async () => {
 });
 
 test('the Touch Down is offered where somebody meant to go today and has not touched down', async () => {
-  const { nearestCheckInTarget, readCheckInTargets } = await import('./checkIn');
+  const { nearestCheckInTarget, readCheckInTargets } = await import('./checkInTargets');
   const ids = {
     saved: await post('Saved'),
     maybe: await post('Maybe'),
@@ -53,13 +53,13 @@ test('the Touch Down is offered where somebody meant to go today and has not tou
   expect(titles.sort()).toEqual(['Maybe', 'Saved']);
   // Whoever has touched down is not told that they are next door, nor at the other party in the same house.
   const streets = targets.map((event) => (event.isHere ? event : { ...event, lat: -26.202 }));
-  for (const places of [streets, targets])
-    expect(nearestCheckInTarget(places, { lat: -26.2, lon: 28.04 }, now)?.title).toBe('Been');
+  for (const candidates of [streets, targets])
+    expect(nearestCheckInTarget(candidates, { lat: -26.2, lon: 28.04 }, now)?.title).toBe('Been');
   expect(await readCheckInTargets(host.id, now)).toEqual([]);
 });
 
 test('a nudge that was seen keeps the next away for four hours', async () => {
-  const { chooseNudge, rememberNudge } = await import('./goOut');
+  const { chooseNudge, saveShownNudge } = await import('./goOutNudges');
   const topEvent = { title: 'Deep End', city: 'Durban' } as Event;
   const about = { hostedThisMonth: true, city: 'Soweto', country: null, events: [topEvent], topEvent };
   const first = await chooseNudge(about);
@@ -69,30 +69,30 @@ test('a nudge that was seen keeps the next away for four hours', async () => {
   const clock = jest.spyOn(Date, 'now');
   const start = Date.parse('2027-01-08T08:00:00Z');
   clock.mockReturnValue(start);
-  for (let id = 1; id <= 20; id++) await rememberNudge(id);
+  for (let id = 1; id <= 20; id++) await saveShownNudge(id);
   expect(await storage.getJson('zuzez_nudge_state')).toEqual({
     lastShown: start,
-    recent: Array.from({ length: 15 }, (_, at) => 20 - at),
+    recent: Array.from({ length: 15 }, (_, index) => 20 - index),
   });
   clock.mockReturnValue(start + 4 * 3_600_000 - 1);
   expect(await chooseNudge(about)).toBeNull();
   clock.mockReturnValue(start + 4 * 3_600_000);
   const random = jest.spyOn(Math, 'random');
-  const said = [];
+  const shownIds = [];
   for (let step = 0; step < 1; step += 0.002) {
     random.mockReturnValue(step);
-    said.push((await chooseNudge(about))?.id);
+    shownIds.push((await chooseNudge(about))?.id);
   }
   random.mockRestore();
   clock.mockRestore();
   // Neither just said, nor a beacon, nor "in Soweto" of what is on in Durban, nor plans of a town with nothing on,
   // nor "1 on the list".
-  for (const id of [20, 15, 86, 36, 48, 40, 51, 96, 37, undefined]) expect(said).not.toContain(id);
-  expect(said).toContain(44);
+  for (const id of [20, 15, 86, 36, 48, 40, 51, 96, 37, undefined]) expect(shownIds).not.toContain(id);
+  expect(shownIds).toContain(44);
 });
 
 test('places for a birthday reach three days past it', async () => {
-  const { readBirthdayPlaces } = await import('./leadUp');
+  const { readBirthdayEvents } = await import('./birthdayEvents');
   await post('In time', { event_date: addDays(today, 13), category: 'party' });
   await post('Too late', { event_date: addDays(today, 14) });
   await me.client.from('profiles').update({ lat: -26.2, lon: 28.04 }).eq('id', me.id);
@@ -101,7 +101,7 @@ test('places for a birthday reach three days past it', async () => {
      select author_id, 'Elsewhere', app.today(), -33.9, 18.4 from events, generate_series(1, 200) where title = 'In time'`,
   );
   await world.backend.sql(`update events set stands_last = false where title = 'Elsewhere'`);
-  const titles = (await readBirthdayPlaces(me.id, 10))?.map(({ title }) => title);
+  const titles = (await readBirthdayEvents(me.id, 10))?.map(({ title }) => title);
   expect(titles?.[0]).toBe('In time');
   expect(titles).not.toContain('Too late');
   await world.backend.sql(`delete from events where title = 'Elsewhere'`);

@@ -1,15 +1,21 @@
 import type { Event } from '../../data/records';
-import { nearestCheckInTarget, type Venue } from './checkIn';
-import { birthdayOrder } from './leadUp';
+import { sortBirthdayEvents } from './birthdayEvents';
+import { type CheckInEvent, nearestCheckInTarget } from './checkInTargets';
 import { isEventTonight, isTonightWindow } from './tonight';
 
 const at = (clock: string) => new Date(`2027-03-13T${clock}:00+02:00`);
 const HERE = { lat: -26.2, lon: 28.04 };
 /** Some metres to the north. */
-const venue = (id: string, metres: number, rest: Partial<Venue> = {}) =>
-  ({ id, lat: HERE.lat + metres / 111_195, lon: HERE.lon, event_date: '2027-03-13', ...rest }) as Venue;
+const venue = (id: string, metres: number, rest: Partial<CheckInEvent> = {}) =>
+  ({
+    id,
+    lat: HERE.lat + metres / 111_195,
+    lon: HERE.lon,
+    event_date: '2027-03-13',
+    ...rest,
+  }) as CheckInEvent;
 
-test.each<[string, Venue[], string | undefined]>([
+test.each<[string, CheckInEvent[], string | undefined]>([
   ['the nearest', [venue('a', 300), venue('b', 200)], 'b'],
   ['the first of two at one door', [venue('a', 200), venue('b', 200)], 'a'],
   ['nobody half a kilometre off', [venue('a', 510)], undefined],
@@ -53,7 +59,7 @@ test('tonight is what today has left, from three in the afternoon on', () => {
 });
 
 test('a birthday is celebrated near home, at parties first', () => {
-  const place = (id: string, category: string, km: number | null, categories?: string[]) => ({
+  const eventAt = (id: string, category: string, km: number | null, categories?: string[]) => ({
     id,
     category,
     categories,
@@ -61,15 +67,21 @@ test('a birthday is celebrated near home, at parties first', () => {
     lon: HERE.lon,
   });
   const all = [
-    place('talk', 'business', 1),
-    place('nowhere', 'music', null),
-    place('far', 'party', 61),
-    place('jol', 'dating', 6, ['party']),
-    place('club', 'nightlife', 20),
-    place('braai', 'food', 5),
+    eventAt('talk', 'business', 1),
+    eventAt('nowhere', 'music', null),
+    eventAt('far', 'party', 61),
+    eventAt('jol', 'dating', 6, ['party']),
+    eventAt('club', 'nightlife', 20),
+    eventAt('braai', 'food', 5),
   ];
-  expect(birthdayOrder(all, HERE).map(({ id }) => id)).toEqual(['braai', 'jol', 'club', 'nowhere', 'talk']);
-  expect(birthdayOrder(all, {}).map(({ id }) => id)).toEqual([
+  expect(sortBirthdayEvents(all, HERE).map(({ id }) => id)).toEqual([
+    'braai',
+    'jol',
+    'club',
+    'nowhere',
+    'talk',
+  ]);
+  expect(sortBirthdayEvents(all, {}).map(({ id }) => id)).toEqual([
     'nowhere',
     'far',
     'jol',

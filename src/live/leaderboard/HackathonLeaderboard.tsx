@@ -1,19 +1,19 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { readTeams } from '../../data/events/night/teams';
+import { readContestTeams } from '../../data/events/night/teams';
 import { useRead } from '../../data/kit/useRead';
-import { useEventNews } from '../../eventkit/useEventNews';
+import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
 import { SPACING } from '../../theme';
 import { Section } from '../../ui/section/Section';
-import { ranked } from './ranking';
-import { TeamRow } from './TeamRow';
+import { LeaderboardTeamRow } from './LeaderboardTeamRow';
+import { rankTeams } from './rankTeams';
 
 /** The teams of a contest as the judges see them, while they judge. */
 export default function HackathonLeaderboard({ eventId }: { eventId: string }) {
-  const { state, value, reload } = useRead(eventId, () => readTeams(eventId));
+  const { state, value, reload } = useRead(eventId, () => readContestTeams(eventId));
   const [openId, setOpenId] = useState<string | null>(null);
-  useEventNews(eventId, 'scores', reload);
-  const teams = value ? ranked(value.teams, value.scores) : [];
+  useEventBroadcasts(eventId, 'scores', reload);
+  const teams = value ? rankTeams(value.teams, value.scores) : [];
   if (!teams.length && state !== 'error') return null;
   return (
     <Section
@@ -26,11 +26,11 @@ export default function HackathonLeaderboard({ eventId }: { eventId: string }) {
       onRetry={reload}
     >
       <View role="list" style={styles.teams}>
-        {teams.map((team, at) => (
-          <TeamRow
+        {teams.map((team, index) => (
+          <LeaderboardTeamRow
             key={team.id}
             team={team}
-            place={at + 1}
+            rank={index + 1}
             isOpen={team.id === openId}
             onPress={() => setOpenId(team.id === openId ? null : team.id)}
           />

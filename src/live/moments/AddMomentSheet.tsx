@@ -1,62 +1,64 @@
 import { useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
-import { tooLong } from '../../core/text/limits';
-import { isDue, NO_CONNECTION, useUnsent } from '../../data/kit/outbox';
-import { tooMuch } from '../../data/kit/storeMedia';
-import type { Unsent } from '../../data/kit/unsent';
+import { excessLengthText } from '../../core/text/limits';
+import { showToast } from '../../core/toast';
+import { isAwaitingSend, NO_CONNECTION, useUnsentEntries } from '../../data/kit/outbox';
+import { mediaLimitError } from '../../data/kit/storeMedia';
+import type { Unsent } from '../../data/kit/unsentStore';
 import { type PickedMedia, pickMedia } from '../../device/files/pickMedia';
-import { SeenBy } from '../../eventkit/media/SeenBy';
-import { StillVideo } from '../../eventkit/media/StillVideo';
-import { type DoorProps, openSignIn } from '../../shell/doors';
+import { MinorVisibilityNote } from '../../eventkit/media/MinorVisibilityNote';
+import { VideoPreview } from '../../eventkit/media/VideoPreview';
+import { openSignIn, type ScreenProps } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
-import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { ROW_GAP, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
-import { useLasting } from '../../ui/overlay/resting';
 import { Sheet } from '../../ui/overlay/Sheet';
+import { useEffectAcrossHide } from '../../ui/overlay/suspendedPages';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
-import { newMoments } from './newMoments';
+import { momentOutbox } from './momentOutbox';
 
-const LONGEST = 200;
+const MAX_CAPTION_LENGTH = 200;
 
-const fileOf = ({ file, localUri }: Unsent) => ({ ...file, uri: localUri }) as PickedMedia;
+const pickedMediaOf = ({ file, localUri }: Unsent) => ({ ...file, uri: localUri }) as PickedMedia;
 
 /** Shows a photo or short video to everybody at an event, for a day. */
-export default function AddMomentSheet({ event, onClose }: DoorProps<'addMoment'>) {
+export default function AddMomentSheet({ event, onClose }: ScreenProps<'addMoment'>) {
   const { user } = useAuth();
-  const unsent = useUnsent(newMoments, user?.id);
-  const [refused] = useState(() => unsent.find((one) => one.event_id === event.id && !isDue(one)));
+  const unsent = useUnsentEntries(momentOutbox, user?.id);
+  const [refused] = useState(() =>
+    unsent.find((unsentMoment) => unsentMoment.event_id === event.id && !isAwaitingSend(unsentMoment)),
+  );
   // Sent again after a failure, it stays one moment.
   const [id] = useState(refused?.id ?? newId);
-  const [file, setFile] = useState(refused?.localUri ? fileOf(refused) : null);
+  const [file, setFile] = useState(refused?.localUri ? pickedMediaOf(refused) : null);
   const [caption, setCaption] = useState(refused?.caption ?? '');
-  const leaving = unsent.find((one) => one.id === id && isDue(one));
+  const leaving = unsent.find((unsentMoment) => unsentMoment.id === id && isAwaitingSend(unsentMoment));
 
-  const onPosted = useEffectEvent((posted: string) => {
-    if (posted === id) onClose();
+  const onPosted = useEffectEvent((postedId: string) => {
+    if (postedId === id) onClose();
   });
   // Behind the app lock too: a moment that has arrived would stand there to be posted.
-  useLasting(true, () => newMoments.onStored((_, moment) => onPosted(moment.id)));
+  useEffectAcrossHide(true, () => momentOutbox.onStored((_, moment) => onPosted(moment.id)));
 
   const pick = async () => {
     const picked = await pickMedia({ kinds: ['images', 'videos'] });
-    if (!picked) return tell('Photo library access required', 'info');
-    const problem = picked[0] && tooMuch('moment', picked[0]);
-    if (problem) return tell(problem, 'error');
+    if (!picked) return showToast('Photo library access required', 'info');
+    const problem = picked[0] && mediaLimitError('moment', picked[0]);
+    if (problem) return showToast(problem, 'error');
     if (picked[0]) setFile(picked[0]);
   };
   const post = () => {
     if (!user) return openSignIn('Sign in to post a moment');
     if (!file || leaving) return;
-    newMoments.post(user.id, { id, event_id: event.id, caption: caption.trim() || null }, file);
+    momentOutbox.post(user.id, { id, event_id: event.id, caption: caption.trim() || null }, file);
   };
   const close = () => {
-    if (!leaving) newMoments.drop(id);
+    if (!leaving) momentOutbox.drop(id);
     onClose();
   };
 
@@ -64,7 +66,7 @@ export default function AddMomentSheet({ event, onClose }: DoorProps<'addMoment'
     <Sheet
       title="Add a Moment"
       caption="Disappears in 24 hours"
-      closeOnVeil={!file && !caption}
+      closeOnBackdrop={!file && !caption}
       isUnsaved={!!(file || caption) && !leaving}
       onClose={close}
       footer={
@@ -72,25 +74,25 @@ export default function AddMomentSheet({ event, onClose }: DoorProps<'addMoment'
           wide
           label="Post Moment"
           busy={!!leaving}
-          disabled={!file || !!tooLong(caption, LONGEST)}
+          disabled={!file || !!excessLengthText(caption, MAX_CAPTION_LENGTH)}
           onPress={post}
         />
       }
     >
       <View style={styles.content}>
-        <Picked file={file} onPress={leaving ? undefined : () => void pick()} />
+        <MediaPicker file={file} onPress={leaving ? undefined : () => void pick()} />
         <TextField
           multiline
           counter
           hideLabel
           label="Caption"
           placeholder="Add a caption..."
-          most={LONGEST}
+          most={MAX_CAPTION_LENGTH}
           value={caption}
           editable={!leaving}
           onChangeText={setCaption}
         />
-        <SeenBy />
+        <MinorVisibilityNote />
         {leaving && (
           <Text variant="caption" role="status" center>
             {leaving.reason === NO_CONNECTION
@@ -104,20 +106,20 @@ export default function AddMomentSheet({ event, onClose }: DoorProps<'addMoment'
 }
 
 /** What was picked, or the way to it. */
-function Picked({ file, onPress }: { file: PickedMedia | null; onPress?: () => void }) {
-  const roles = useRoles();
+function MediaPicker({ file, onPress }: { file: PickedMedia | null; onPress?: () => void }) {
+  const colors = useColors();
   return (
     <PressableScale
       accessibilityLabel={file ? 'Pick another photo or video' : 'Tap to pick photo or video'}
       disabled={!onPress}
       scaleTo={0.98}
       onPress={onPress}
-      style={[styles.area, { backgroundColor: roles.fill, borderColor: roles.line }, !file && styles.empty]}
+      style={[styles.area, { backgroundColor: colors.fill, borderColor: colors.line }, !file && styles.empty]}
     >
       {file?.type === 'image' && <SmartImage source={file.uri} style={StyleSheet.absoluteFill} />}
-      {file?.type === 'video' && <StillVideo url={file.uri} />}
+      {file?.type === 'video' && <VideoPreview url={file.uri} />}
       {file ? (
-        <View style={[styles.change, { backgroundColor: roles.scrim }]}>
+        <View style={[styles.change, { backgroundColor: colors.scrim }]}>
           <Icon name="refresh-cw" size={16} color="#ffffff" />
         </View>
       ) : (

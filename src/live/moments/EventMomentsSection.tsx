@@ -2,39 +2,39 @@ import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useNow } from '../../core/hooks/useMinute';
 import { storageThumb } from '../../core/text/thumb';
-import { readTonight } from '../../data/events/feeds/tonight';
+import { readEventTonight } from '../../data/events/feeds/eventTonight';
 import type { Moment } from '../../data/events/night/moments';
 import { useRead } from '../../data/kit/useRead';
-import { StillVideo } from '../../eventkit/media/StillVideo';
-import { useEventNews } from '../../eventkit/useEventNews';
-import { openDoor } from '../../shell/doors';
-import type { EventSection } from '../../shell/slots';
-import { GUTTER, RING, ROW_GAP, useRoles } from '../../theme';
+import { VideoPreview } from '../../eventkit/media/VideoPreview';
+import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
+import { openScreen } from '../../shell/screens';
+import type { EventSlotProps } from '../../shell/slots';
+import { FOCUS_RING_SPACE, GUTTER, ROW_GAP, useColors } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { Section } from '../../ui/section/Section';
-import { Bubble } from '../../ui/story/Bubble';
-import { takesMoments } from '../when';
-import { nameOf } from './momentText';
+import { LabeledCircle } from '../../ui/story/LabeledCircle';
+import { acceptsMoments } from '../sectionAvailability';
+import { authorNameOf } from './momentText';
 
 /** What people show of the event today, as rings side by side: the viewer's own first. */
-export default function EventMomentsSection({ event, userId }: Pick<EventSection, 'event' | 'userId'>) {
+export default function EventMomentsSection({ event, userId }: Pick<EventSlotProps, 'event' | 'userId'>) {
   const {
     state,
     value: moments = [],
     reload,
-  } = useRead(`${event.id} ${userId}`, () => readTonight(event.id, userId, 'moments'));
-  useEventNews(event.id, 'moments', reload);
-  const [seen, setSeen] = useState<readonly string[]>([]);
-  const add = () => void openDoor('addMoment', { event });
+  } = useRead(`${event.id} ${userId}`, () => readEventTonight(event.id, userId, 'moments'));
+  useEventBroadcasts(event.id, 'moments', reload);
+  const [viewedIds, setViewedIds] = useState<readonly string[]>([]);
+  const add = () => void openScreen('addMoment', { event });
   const open = ({ id }: Moment) => {
-    setSeen((all) => [...all, id]);
-    openDoor('moments', { event, moments, startWith: id });
+    setViewedIds((all) => [...all, id]);
+    openScreen('moments', { event, moments, startWith: id });
   };
-  const isOpen = useNow((now) => takesMoments(event, now));
-  const own = moments.find(({ profiles }) => profiles?.is_mine);
+  const isOpen = useNow((now) => acceptsMoments(event, now));
+  const ownMoment = moments.find(({ profiles }) => profiles?.is_mine);
   // The last ones are shown until they expire.
   if (!isOpen && !moments.length && state !== 'error') return null;
   return (
@@ -61,15 +61,21 @@ export default function EventMomentsSection({ event, userId }: Pick<EventSection
         style={styles.strip}
         contentContainerStyle={styles.row}
       >
-        {own && (
-          <Bubble label="Your Moment" name="Your Moment" isWhole color="primaryInk" onPress={() => open(own)}>
-            <Own moment={own} />
-          </Bubble>
+        {ownMoment && (
+          <LabeledCircle
+            label="Your Moment"
+            name="Your Moment"
+            isWhole
+            color="primaryInk"
+            onPress={() => open(ownMoment)}
+          >
+            <OwnMoment moment={ownMoment} />
+          </LabeledCircle>
         )}
-        {!own && isOpen && (
-          <Bubble label="Add Moment" name="Add Moment" isWhole color="primaryInk" onPress={add}>
-            <Own />
-          </Bubble>
+        {!ownMoment && isOpen && (
+          <LabeledCircle label="Add Moment" name="Add Moment" isWhole color="primaryInk" onPress={add}>
+            <OwnMoment />
+          </LabeledCircle>
         )}
         {moments
           .filter(({ profiles }) => !profiles?.is_mine)
@@ -77,7 +83,7 @@ export default function EventMomentsSection({ event, userId }: Pick<EventSection
             <MomentRing
               key={moment.id}
               moment={moment}
-              isSeen={seen.includes(moment.id)}
+              isSeen={viewedIds.includes(moment.id)}
               onPress={() => open(moment)}
             />
           ))}
@@ -87,26 +93,26 @@ export default function EventMomentsSection({ event, userId }: Pick<EventSection
 }
 
 /** The newest of the viewer's own, or room for the first. */
-function Own({ moment }: { moment?: Moment }) {
-  const roles = useRoles();
+function OwnMoment({ moment }: { moment?: Moment }) {
+  const colors = useColors();
   return (
-    <View style={[styles.own, { borderColor: roles.primary }, !moment && styles.dashed]}>
+    <View style={[styles.own, { borderColor: colors.primary }, !moment && styles.dashed]}>
       {!moment && <Icon name="plus" size={24} color="primaryInk" />}
       {moment?.media_type === 'video' && (
         <View style={styles.video}>
-          <StillVideo url={moment.media_url} />
+          <VideoPreview url={moment.media_url} />
         </View>
       )}
-      {moment?.media_type === 'image' && <Still moment={moment} size={52} />}
+      {moment?.media_type === 'image' && <MomentThumbnail moment={moment} size={52} />}
     </View>
   );
 }
 
 function MomentRing({ moment, isSeen, onPress }: { moment: Moment; isSeen: boolean; onPress: () => void }) {
-  const roles = useRoles();
-  const name = nameOf(moment);
+  const colors = useColors();
+  const name = authorNameOf(moment);
   return (
-    <Bubble
+    <LabeledCircle
       label={`Moment by ${name}${isSeen ? ', seen' : ''}`}
       name={name}
       color={isSeen ? 'muted' : 'text'}
@@ -114,16 +120,16 @@ function MomentRing({ moment, isSeen, onPress }: { moment: Moment; isSeen: boole
     >
       <View>
         <Avatar name={name} url={moment.profiles?.avatar_url} size={54} ring={isSeen ? 'seen' : true} />
-        <View style={[styles.peek, { borderColor: roles.background, backgroundColor: roles.fillStrong }]}>
-          <Still moment={moment} size={22} />
+        <View style={[styles.peek, { borderColor: colors.background, backgroundColor: colors.fillStrong }]}>
+          <MomentThumbnail moment={moment} size={22} />
         </View>
       </View>
-    </Bubble>
+    </LabeledCircle>
   );
 }
 
 /** A small round look at the picture; of a video its sign. */
-function Still({ moment: { media_type, media_url }, size }: { moment: Moment; size: number }) {
+function MomentThumbnail({ moment: { media_type, media_url }, size }: { moment: Moment; size: number }) {
   const round = { width: size, height: size, borderRadius: size / 2 };
   return media_type === 'video' ? (
     <View style={[styles.sign, round]}>
@@ -136,8 +142,8 @@ function Still({ moment: { media_type, media_url }, size }: { moment: Moment; si
 
 const styles = StyleSheet.create({
   share: { marginVertical: -4 },
-  strip: { marginHorizontal: -GUTTER, marginVertical: -RING },
-  row: { gap: ROW_GAP, paddingHorizontal: GUTTER, paddingVertical: RING },
+  strip: { marginHorizontal: -GUTTER, marginVertical: -FOCUS_RING_SPACE },
+  row: { gap: ROW_GAP, paddingHorizontal: GUTTER, paddingVertical: FOCUS_RING_SPACE },
   own: {
     width: 62,
     height: 62,

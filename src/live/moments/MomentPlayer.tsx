@@ -1,58 +1,58 @@
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useNow } from '../../core/hooks/useMinute';
-import { renewEventNews } from '../../data/events/eventNews';
-import { readTonight } from '../../data/events/feeds/tonight';
+import { refetchEventListeners } from '../../data/events/eventBroadcasts';
+import { readEventTonight } from '../../data/events/feeds/eventTonight';
 import { type Moment, Moments } from '../../data/events/night/moments';
-import { useEventNews } from '../../eventkit/useEventNews';
-import { openWrittenMenu } from '../../eventkit/writtenMenu';
-import { type DoorProps, openDoors, openProfile } from '../../shell/doors';
+import { openContentMenu } from '../../eventkit/contentMenu';
+import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
+import { openProfile, type ScreenProps, screenStack } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
 import { SPACING } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { PressableScale } from '../../ui/PressableScale';
-import { StoryFrame } from '../../ui/story/StoryFrame';
+import { TimedStory } from '../../ui/story/TimedStory';
 import { Text } from '../../ui/Text';
 import { MomentReactions } from './MomentReactions';
-import { nameOf, timeLeft } from './momentText';
+import { authorNameOf, timeLeftText } from './momentText';
 
-const LASTS_MS = 6000;
+const MOMENT_DURATION_MS = 6000;
 /** As many as are read. */
-const NEWEST = 30;
+const MAX_MOMENTS = 30;
 
-const isNewest = () => openDoors.get().at(-1)?.name === 'moments';
+const isTopScreen = () => screenStack.get().at(-1)?.name === 'moments';
 
 /** One moment at a time, from the newest on. */
-export function MomentPlayer({ event, moments: given, startWith, onClose }: DoorProps<'moments'>) {
+export function MomentPlayer({ event, moments: initialMoments, startWith, onClose }: ScreenProps<'moments'>) {
   const userId = useAuth().user?.id ?? null;
-  const isOnTop = useSyncExternalStore(openDoors.watch, isNewest, isNewest);
+  const isOnTop = useSyncExternalStore(screenStack.watch, isTopScreen, isTopScreen);
   const [{ moments, index }, setShown] = useState(() => ({
-    moments: given,
+    moments: initialMoments,
     index: Math.max(
       0,
-      given.findIndex(({ id }) => id === startWith),
+      initialMoments.findIndex(({ id }) => id === startWith),
     ),
   }));
   const [isAsking, setAsking] = useState(false);
   const moment = moments[index];
-  useSeen(moment, userId);
+  useReportViews(moment, userId);
 
   const setIndex = (to: number) => setShown((now) => ({ ...now, index: to }));
-  const keep = (stands: (moment: Moment) => boolean) =>
+  const filterMoments = (shouldKeep: (moment: Moment) => boolean) =>
     setShown((now) => ({
-      moments: now.moments.filter(stands),
-      index: now.moments.slice(0, now.index).filter(stands).length,
+      moments: now.moments.filter(shouldKeep),
+      index: now.moments.slice(0, now.index).filter(shouldKeep).length,
     }));
   // Whoever takes theirs back means it: it goes from under others' eyes too.
-  useEventNews(event.id, 'moments', async () => {
-    const stored = await readTonight(event.id, userId, 'moments');
-    if (!stored) return;
-    const ids = new Set(stored.map(({ id }) => id));
-    const oldest = stored.length < NEWEST ? '' : stored[NEWEST - 1].expires_at;
+  useEventBroadcasts(event.id, 'moments', async () => {
+    const storedMoments = await readEventTonight(event.id, userId, 'moments');
+    if (!storedMoments) return;
+    const ids = new Set(storedMoments.map(({ id }) => id));
+    const oldest = storedMoments.length < MAX_MOMENTS ? '' : storedMoments[MAX_MOMENTS - 1].expires_at;
     // Older ones are still there, and no longer among the newest.
-    keep(({ id, expires_at }) => ids.has(id) || expires_at < oldest);
+    filterMoments(({ id, expires_at }) => ids.has(id) || expires_at < oldest);
   });
   const isOver = !moment;
   const leave = useEffectEvent(onClose);
@@ -65,31 +65,31 @@ export function MomentPlayer({ event, moments: given, startWith, onClose }: Door
   const askAbout = async ({ id, profiles }: Moment) => {
     setAsking(true);
     const onGone = () => {
-      renewEventNews(event.id, 'moments');
-      keep((one) => one.id !== id);
+      refetchEventListeners(event.id, 'moments');
+      filterMoments((shownMoment) => shownMoment.id !== id);
     };
-    await openWrittenMenu({ kind: 'moment', id, event, userId, isMine: !!profiles?.is_mine, onGone });
+    await openContentMenu({ kind: 'moment', id, event, userId, isMine: !!profiles?.is_mine, onGone });
     setAsking(false);
   };
 
   if (!moment) return null;
-  const name = nameOf(moment);
+  const name = authorNameOf(moment);
   return (
-    <StoryFrame
+    <TimedStory
       label={`Moments of ${event.title}`}
-      what="moment"
+      itemName="moment"
       story={moment}
       index={index}
       count={moments.length}
-      spoken={`Moment ${index + 1} of ${moments.length} by ${name}`}
-      lastsMs={LASTS_MS}
-      cutsVideos
-      runs={isOnTop && !isAsking}
+      announcement={`Moment ${index + 1} of ${moments.length} by ${name}`}
+      photoDurationMs={MOMENT_DURATION_MS}
+      limitsVideos
+      canRun={isOnTop && !isAsking}
       onNext={next}
       onPrevious={previous}
       onClose={onClose}
-      footFrom={40}
-      header={<Header moment={moment} onMenu={() => void askAbout(moment)} onClose={onClose} />}
+      captionBottom={40}
+      header={<MomentHeader moment={moment} onMenu={() => void askAbout(moment)} onClose={onClose} />}
     >
       {moment.profiles?.is_mine ? (
         <View style={styles.views}>
@@ -101,35 +101,35 @@ export function MomentPlayer({ event, moments: given, startWith, onClose }: Door
       ) : (
         <MomentReactions key={moment.id} momentId={moment.id} />
       )}
-    </StoryFrame>
+    </TimedStory>
   );
 }
 
 /** Others' moments that came up, told in one go at the end. */
-function useSeen(moment: Moment | undefined, userId: string | null) {
-  const seen = useRef<string[]>([]);
-  const look = useEffectEvent(() => {
-    if (moment && userId && !moment.profiles?.is_mine) seen.current.push(moment.id);
+function useReportViews(moment: Moment | undefined, userId: string | null) {
+  const viewedIds = useRef<string[]>([]);
+  const recordView = useEffectEvent(() => {
+    if (moment && userId && !moment.profiles?.is_mine) viewedIds.current.push(moment.id);
   });
-  useEffect(() => look(), [moment?.id]);
+  useEffect(() => recordView(), [moment?.id]);
   useEffect(
     () => () => {
-      if (seen.current.length) void Moments.see(seen.current.splice(0));
+      if (viewedIds.current.length) void Moments.see(viewedIds.current.splice(0));
     },
     [],
   );
 }
 
-interface HeaderProps {
+interface MomentHeaderProps {
   moment: Moment;
   onMenu: () => void;
   onClose: () => void;
 }
 
-function Header({ moment, onMenu, onClose }: HeaderProps) {
+function MomentHeader({ moment, onMenu, onClose }: MomentHeaderProps) {
   const { profiles, expires_at } = moment;
-  const name = nameOf(moment);
-  const left = useNow((now) => timeLeft(expires_at, now));
+  const name = authorNameOf(moment);
+  const left = useNow((now) => timeLeftText(expires_at, now));
   const isNamed = profiles?.identity_mode === 'public';
   return (
     <View style={styles.header}>

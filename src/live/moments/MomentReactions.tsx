@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Moments } from '../../data/events/night/moments';
-import { openSignIn } from '../../shell/doors';
+import { openSignIn } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
 import { SPACING } from '../../theme';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 
-const SIGNS = {
+const REACTION_LABELS = {
   '🔥': 'Fire',
   '❤️': 'Heart',
   '😍': 'In love',
@@ -20,24 +20,24 @@ const SIGNS = {
 export function MomentReactions({ momentId }: { momentId: string }) {
   const { user } = useAuth();
   const [isOpen, setOpen] = useState(false);
-  const react = (sign: string) => {
+  const react = (emoji: string) => {
     setOpen(false);
-    if (user) void Moments.react(momentId, sign);
+    if (user) void Moments.react(momentId, emoji);
     else openSignIn('Sign in to react to a moment');
   };
   return (
     <>
       {isOpen && (
         <View role="group" aria-label="Reactions" style={styles.signs}>
-          {Object.entries(SIGNS).map(([sign, name]) => (
+          {Object.entries(REACTION_LABELS).map(([emoji, name]) => (
             <PressableScale
-              key={sign}
+              key={emoji}
               accessibilityLabel={name}
               haptic="select"
-              onPress={() => react(sign)}
+              onPress={() => react(emoji)}
               style={styles.sign}
             >
-              <Text style={styles.emoji}>{sign}</Text>
+              <Text style={styles.emoji}>{emoji}</Text>
             </PressableScale>
           ))}
         </View>

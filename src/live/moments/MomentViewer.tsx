@@ -1,14 +1,14 @@
-import type { DoorProps } from '../../shell/doors';
+import type { ScreenProps } from '../../shell/screens';
 import { useBackClose } from '../../ui/overlay/backStack';
-import { Layered } from '../../ui/overlay/Layered';
+import { OverlayPortal } from '../../ui/overlay/OverlayPortal';
 import { MomentPlayer } from './MomentPlayer';
 
 /** What people show of an event, over the whole screen. */
-export default function MomentViewer(given: DoorProps<'moments'>) {
-  useBackClose(true, given.onClose);
+export default function MomentViewer(props: ScreenProps<'moments'>) {
+  useBackClose(true, props.onClose);
   return (
-    <Layered covers>
-      <MomentPlayer {...given} />
-    </Layered>
+    <OverlayPortal covers>
+      <MomentPlayer {...props} />
+    </OverlayPortal>
   );
 }

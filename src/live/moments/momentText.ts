@@ -1,10 +1,10 @@
-import { HOUR } from '../../core/time/time';
+import { HOUR_MS } from '../../core/time/time';
 import type { Moment } from '../../data/events/night/moments';
 
-export const nameOf = ({ profiles }: Moment) => profiles?.username || 'Raroz';
+export const authorNameOf = ({ profiles }: Moment) => profiles?.username || 'Raroz';
 
 /** "5h left", and in the last hour "30m left". */
-export function timeLeft(expires: string, now: Date) {
+export function timeLeftText(expires: string, now: Date) {
   const left = Math.max(0, Date.parse(expires) - now.getTime());
-  return left >= HOUR ? `${Math.floor(left / HOUR)}h left` : `${Math.floor(left / 60_000)}m left`;
+  return left >= HOUR_MS ? `${Math.floor(left / HOUR_MS)}h left` : `${Math.floor(left / 60_000)}m left`;
 }

@@ -1,11 +1,11 @@
-import { testBackend, until } from '../../core/backend/testing';
+import { testBackend, waitUntil } from '../../core/backend/testing';
 
 const world = testBackend();
 
 afterEach(() => jest.restoreAllMocks());
 
 test('a moment that waits when somebody disappears goes out once they are hidden, and doesn’t name them', async () => {
-  const { newMoments } = await import('./newMoments');
+  const { momentOutbox } = await import('./momentOutbox');
   const { PanicMode } = await import('../../data/people/panicMode');
   const [me, host] = await Promise.all(['thandi', 'host'].map((name) => world.backend.person(name)));
   const event_id = await world.backend.insert('events', { author_id: host.id, title: 'Late Show' });
@@ -20,13 +20,13 @@ test('a moment that waits when somebody disappears goes out once they are hidden
 
   expect(await PanicMode.disappear(me.id)).toEqual({ ok: false });
   const moment = { event_id, caption: null, url: me.file('moment.jpg') };
-  const { id } = newMoments.post(me.id, moment);
-  await until(async () => newMoments.all()[0]?.reason || (await stored()).length);
+  const { id } = momentOutbox.post(me.id, moment);
+  await waitUntil(async () => momentOutbox.all()[0]?.reason || (await stored()).length);
   expect(await stored()).toEqual([]);
 
   line.mockRestore();
   expect(await PanicMode.disappear(me.id)).toEqual({ ok: true });
-  newMoments.retry(id);
-  await until(async () => (await stored()).length);
+  momentOutbox.retry(id);
+  await waitUntil(async () => (await stored()).length);
   expect(await stored()).toEqual([{ identity_mode: 'ghost' }]);
 });

@@ -1,43 +1,48 @@
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
-import { inKm } from '../../core/text/grouped';
+import { withKmUnit } from '../../core/text/numbers';
 import { readNextStops } from '../../data/events/feeds/nextStops';
 import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { EventRow } from '../../eventkit/EventRow';
 import { eventImageUrl } from '../../eventkit/eventMedia';
-import { useStanding } from '../../eventkit/eventStore';
-import { openEvent } from '../../shell/doors';
-import type { EventSection } from '../../shell/slots';
+import { useIsEventListed } from '../../eventkit/eventStore';
+import { openEvent } from '../../shell/screens';
+import type { EventSlotProps } from '../../shell/slots';
 import { SPACING } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Section } from '../../ui/section/Section';
 import { Text } from '../../ui/Text';
 import {
-  EARLIEST,
   endMs,
-  LATEST,
+  MAX_NEXT_START_MS,
+  MIN_NEXT_START_MS,
   type NextStopSuggestion,
   resolveClashes,
   suggestNextStops,
 } from './nightPlanner';
 
 /** "21:30 · 2 km · close by" */
-function factsOf({ event, distanceKm, reasons }: NextStopSuggestion<Event>) {
-  const km = distanceKm !== null && inKm(distanceKm < 1 ? '<1' : Math.round(distanceKm));
+function suggestionText({ event, distanceKm, reasons }: NextStopSuggestion<Event>) {
+  const km = distanceKm !== null && withKmUnit(distanceKm < 1 ? '<1' : Math.round(distanceKm));
   return [event.event_time?.slice(0, 5), km, reasons[0]].filter(Boolean).join(' · ');
 }
 
 /** Where to go when this one ends, as long as it is still open. */
-export default function ContinueTheNightCard({ event, userId }: EventSection) {
+export default function ContinueTheNightCard({ event, userId }: EventSlotProps) {
   const now = useMinute().getTime();
   const end = endMs(event);
   const { value } = useRead(`${event.id} ${event.city} ${end} ${userId}`, () =>
-    readNextStops({ event, userId, from: new Date(end + EARLIEST), to: new Date(end + LATEST) }),
+    readNextStops({
+      event,
+      userId,
+      from: new Date(end + MIN_NEXT_START_MS),
+      to: new Date(end + MAX_NEXT_START_MS),
+    }),
   );
-  const stands = useStanding();
+  const isListed = useIsEventListed();
   const options = { now, userLat: event.lat, userLon: event.lon };
-  const stops = suggestNextStops(event, value?.filter(stands), options);
+  const stops = suggestNextStops(event, value?.filter(isListed), options);
   if (!stops.length) return null;
   const { type, reason } = resolveClashes(
     stops.slice(0, 2).map((stop) => stop.event),
@@ -61,11 +66,11 @@ export default function ContinueTheNightCard({ event, userId }: EventSection) {
           key={stop.event.id}
           title={stop.event.title}
           picture={eventImageUrl(stop.event)}
-          label={`${stop.event.title}, ${factsOf(stop)}`}
+          label={`${stop.event.title}, ${suggestionText(stop)}`}
           end={<Icon name="arrow-up-right" size={18} color="muted" />}
           onPress={() => void openEvent(stop.event)}
         >
-          <Text variant="caption">{factsOf(stop)}</Text>
+          <Text variant="caption">{suggestionText(stop)}</Text>
         </EventRow>
       ))}
     </Section>

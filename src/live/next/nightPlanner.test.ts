@@ -1,8 +1,8 @@
-import { clockText, HOUR, localDay } from '../../core/time/time';
+import { formatTimeOfDay, HOUR_MS, localDay } from '../../core/time/time';
 import {
   buildNightPlan,
   overlaps,
-  type Planned,
+  type PlannerEvent,
   resolveClashes,
   scoreNextStop,
   suggestNextStops,
@@ -10,9 +10,14 @@ import {
 
 const AT = (time: string) => Date.parse(`2026-03-07T${time}+02:00`);
 /** "23:30" to "02:00" of one night; times before noon belong to the morning after. */
-function event(id: string, start: string, end: string | null = null, more: Partial<Planned> = {}): Planned {
-  const at = AT(start) + (start < '12' ? 24 * HOUR : 0);
-  return { id, title: id, event_date: localDay(at), event_time: clockText(at), end_time: end, ...more };
+function event(
+  id: string,
+  start: string,
+  end: string | null = null,
+  more: Partial<PlannerEvent> = {},
+): PlannerEvent {
+  const at = AT(start) + (start < '12' ? 24 * HOUR_MS : 0);
+  return { id, title: id, event_date: localDay(at), event_time: formatTimeOfDay(at), end_time: end, ...more };
 }
 const HERE = { userLat: -26, userLon: 28 };
 /** So far north of here. */
@@ -20,7 +25,7 @@ const away = (km: number) => ({ lat: -26 + km / 111.19493, lon: 28 });
 const NOW = { ...HERE, now: AT('22:00') };
 const current = event('now', '20:00', '23:00');
 
-test.each<[string, Planned, number | null, string[]]>([
+test.each<[string, PlannerEvent, number | null, string[]]>([
   [
     'an after-party around the corner',
     event('The Afterparty', '23:30', null, { vibe_count: 50, ...away(5) }),
@@ -62,7 +67,7 @@ test('the best three come first, and what has ended is none of them', () => {
     '00:00',
     '01:00',
   ]);
-  const later = { ...NOW, now: AT('23:00') + 5 * HOUR };
+  const later = { ...NOW, now: AT('23:00') + 5 * HOUR_MS };
   expect(suggestNextStops(current, stops, later).map(({ event: { id } }) => id)).toEqual([
     '00:00',
     '01:00',
@@ -71,7 +76,7 @@ test('the best three come first, and what has ended is none of them', () => {
 });
 
 const A = (more = {}) => event('A', '20:00', '23:00', more);
-test.each<[string, Planned[], string, string]>([
+test.each<[string, PlannerEvent[], string, string]>([
   ['one alone', [A()], 'free', 'No clashes — your night is wide open.'],
   [
     'one after the other',

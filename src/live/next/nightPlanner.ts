@@ -1,23 +1,23 @@
-import { GeoUtils, spotOf } from '../../core/geo';
-import { type EventTimes, eventStart, HOUR } from '../../core/time/time';
-import { usualEnd } from './usualEnd';
+import { GeoUtils, latLonOf } from '../../core/geo';
+import { type EventTimes, eventStart, HOUR_MS } from '../../core/time/time';
+import { estimatedEnd } from './estimatedEnd';
 
-const MINUTE = 60_000;
+const MINUTE_MS = 60_000;
 /** What starts so long before or after this one's end can be the next stop. */
-export const EARLIEST = -45 * MINUTE;
-export const LATEST = 4 * HOUR;
+export const MIN_NEXT_START_MS = -45 * MINUTE_MS;
+export const MAX_NEXT_START_MS = 4 * HOUR_MS;
 
-const FAR_KM = 25;
-const CLOSE_KM = 5;
-const CLOSER_KM = 10;
-const CROWD = 100;
-const BUZZING = 50;
-const WEIGHTS = { time: 0.45, distance: 0.3, popularity: 0.15, afterParty: 0.1 };
+const MAX_DISTANCE_KM = 25;
+const CLOSE_BY_KM = 5;
+const MIN_CLOSER_KM = 10;
+const FULL_SCORE_GUESTS = 100;
+const MIN_BUZZING_GUESTS = 50;
+const SCORE_WEIGHTS = { time: 0.45, distance: 0.3, popularity: 0.15, afterParty: 0.1 };
 /** So much of an event one may miss. */
-const GRACE = HOUR;
+const MAX_OVERLAP_MS = HOUR_MS;
 
 /** What the planner knows of an event. */
-export interface Planned extends EventTimes {
+export interface PlannerEvent extends EventTimes {
   id: string;
   title?: string | null;
   description?: string | null;
@@ -35,7 +35,7 @@ export interface PlannerOptions {
   userLon?: number | null;
 }
 
-export interface NextStopSuggestion<E extends Planned = Planned> {
+export interface NextStopSuggestion<E extends PlannerEvent = PlannerEvent> {
   event: E;
   /** 0 to 1. */
   score: number;
@@ -43,7 +43,7 @@ export interface NextStopSuggestion<E extends Planned = Planned> {
   reasons: string[];
 }
 
-export interface ClashVerdict<E extends Planned = Planned> {
+export interface ClashVerdict<E extends PlannerEvent = PlannerEvent> {
   type: 'free' | 'both' | 'pick';
   reason: string;
   /** Both fit, in this order. */
@@ -55,29 +55,30 @@ export interface ClashVerdict<E extends Planned = Planned> {
 
 /** NaN for what has no readable day. */
 export const startMs = (event: EventTimes | null | undefined) => eventStart(event)?.getTime() ?? Number.NaN;
-export const endMs = (event: EventTimes | null | undefined) => usualEnd(event)?.getTime() ?? Number.NaN;
+export const endMs = (event: EventTimes | null | undefined) => estimatedEnd(event)?.getTime() ?? Number.NaN;
 
 export function haversineKm(lat1: unknown, lon1: unknown, lat2: unknown, lon2: unknown): number | null {
-  const [from, to] = [spotOf({ lat: lat1, lon: lon1 }), spotOf({ lat: lat2, lon: lon2 })];
+  const [from, to] = [latLonOf({ lat: lat1, lon: lon1 }), latLonOf({ lat: lat2, lon: lon2 })];
   return from && to && GeoUtils.getDistance(from.lat, from.lon, to.lat, to.lon);
 }
 
 /** What only touches doesn't overlap. */
 export const overlaps = (a: EventTimes, b: EventTimes) => startMs(a) < endMs(b) && startMs(b) < endMs(a);
 
-const popularityOf = ({ vibe_count, going }: Planned) => Number(vibe_count) || Number(going) || 0;
-const distanceTo = ({ lat, lon }: Planned, { userLat, userLon }: PlannerOptions) =>
+const popularityOf = ({ vibe_count, going }: PlannerEvent) => Number(vibe_count) || Number(going) || 0;
+const distanceKmTo = ({ lat, lon }: PlannerEvent, { userLat, userLon }: PlannerOptions) =>
   haversineKm(userLat, userLon, lat, lon);
-const nearness = (km: number | null) => (km === null ? 0 : Math.max(0, 1 - km / FAR_KM));
+const proximityScore = (km: number | null) => (km === null ? 0 : Math.max(0, 1 - km / MAX_DISTANCE_KM));
 
-const AFTER_PARTY = /after[\s-]?(party|move)|2nd\s?stop|continue|late night|afters\b/i;
-const NIGHT_OUT = /club|party|lounge|night ?life/i;
-const isAfterpartyish = ({ title, description, category }: Planned) =>
-  [title, description].some((text) => AFTER_PARTY.test(text ?? '')) || NIGHT_OUT.test(category ?? '');
+const AFTER_PARTY_WORDS = /after[\s-]?(party|move)|2nd\s?stop|continue|late night|afters\b/i;
+const NIGHTLIFE_WORDS = /club|party|lounge|night ?life/i;
+const isAfterpartyish = ({ title, description, category }: PlannerEvent) =>
+  [title, description].some((text) => AFTER_PARTY_WORDS.test(text ?? '')) ||
+  NIGHTLIFE_WORDS.test(category ?? '');
 
 /** How well an event follows the current one; null when it doesn't. */
-export function scoreNextStop<E extends Planned>(
-  current: Planned,
+export function scoreNextStop<E extends PlannerEvent>(
+  current: PlannerEvent,
   candidate: E | null | undefined,
   options: PlannerOptions = {},
 ): NextStopSuggestion<E> | null {
@@ -85,30 +86,30 @@ export function scoreNextStop<E extends Planned>(
   if (!candidate || candidate.id === current.id) return null;
   const starts = startMs(candidate);
   const gap = starts - (endMs(current) || now);
-  if (!(gap >= EARLIEST && gap <= LATEST) || endMs(candidate) < now) return null;
+  if (!(gap >= MIN_NEXT_START_MS && gap <= MAX_NEXT_START_MS) || endMs(candidate) < now) return null;
 
-  const minutes = Math.abs(gap) / MINUTE;
-  const distanceKm = distanceTo(candidate, options);
+  const minutes = Math.abs(gap) / MINUTE_MS;
+  const distanceKm = distanceKmTo(candidate, options);
   const popularity = popularityOf(candidate);
   const isAfterParty = isAfterpartyish(candidate);
   const score =
-    Math.max(0, 1 - minutes / (LATEST / MINUTE)) * WEIGHTS.time +
-    nearness(distanceKm) * WEIGHTS.distance +
-    Math.min(1, popularity / CROWD) * WEIGHTS.popularity +
-    (isAfterParty ? WEIGHTS.afterParty : 0);
+    Math.max(0, 1 - minutes / (MAX_NEXT_START_MS / MINUTE_MS)) * SCORE_WEIGHTS.time +
+    proximityScore(distanceKm) * SCORE_WEIGHTS.distance +
+    Math.min(1, popularity / FULL_SCORE_GUESTS) * SCORE_WEIGHTS.popularity +
+    (isAfterParty ? SCORE_WEIGHTS.afterParty : 0);
   const reasons = [
     // What is on already doesn't start any more.
-    gap >= 0 && gap <= HOUR && starts >= now && 'starts right after this one',
-    distanceKm !== null && distanceKm <= CLOSE_KM && 'close by',
-    popularity >= BUZZING && 'buzzing right now',
+    gap >= 0 && gap <= HOUR_MS && starts >= now && 'starts right after this one',
+    distanceKm !== null && distanceKm <= CLOSE_BY_KM && 'close by',
+    popularity >= MIN_BUZZING_GUESTS && 'buzzing right now',
     isAfterParty && 'after-party vibe',
   ].filter((reason) => reason !== false);
   return { event: candidate, score: Math.round(score * 100) / 100, distanceKm, reasons };
 }
 
 /** The best next stops, the very best first. */
-export const suggestNextStops = <E extends Planned>(
-  current: Planned,
+export const suggestNextStops = <E extends PlannerEvent>(
+  current: PlannerEvent,
   candidates: E[] = [],
   options: PlannerOptions = {},
   limit = 3,
@@ -119,32 +120,33 @@ export const suggestNextStops = <E extends Planned>(
     .slice(0, limit);
 
 /** Those that are still to be had, by one of their times. */
-const open = <E extends Planned>(events: E[], now: number, by: typeof startMs) =>
+const openEventsBy = <E extends PlannerEvent>(events: E[], now: number, by: typeof startMs) =>
   events.filter((event) => startMs(event) && endMs(event) >= now).sort((a, b) => by(a) - by(b));
 
 /** Whether the first two of these events can both be done in one night, and else which one to go to. */
-export function resolveClashes<E extends Planned>(
+export function resolveClashes<E extends PlannerEvent>(
   events: E[],
   options: PlannerOptions = {},
 ): ClashVerdict<E> {
-  const [a, b] = open(events, options.now ?? Date.now(), startMs);
+  const [a, b] = openEventsBy(events, options.now ?? Date.now(), startMs);
   if (!a || !b) return { type: 'free', reason: 'No clashes — your night is wide open.' };
   if (!overlaps(a, b)) {
     return { type: 'both', order: [a, b], reason: 'Both fit — hit the first, then roll to the second.' };
   }
-  if (startMs(b) >= endMs(a) - GRACE) {
+  if (startMs(b) >= endMs(a) - MAX_OVERLAP_MS) {
     return {
       type: 'both',
       order: [a, b],
       reason: 'Tight but doable — duck out of the first an hour in and catch the second.',
     };
   }
-  const weight = (event: E) => popularityOf(event) / CROWD + nearness(distanceTo(event, options));
+  const weight = (event: E) =>
+    popularityOf(event) / FULL_SCORE_GUESTS + proximityScore(distanceKmTo(event, options));
   const [pick, alt] = weight(a) >= weight(b) ? [a, b] : [b, a];
-  const km = distanceTo(pick, options);
+  const km = distanceKmTo(pick, options);
   const reasons = [
     popularityOf(pick) > popularityOf(alt) && 'more people going',
-    km !== null && km <= CLOSER_KM && 'closer to you',
+    km !== null && km <= MIN_CLOSER_KM && 'closer to you',
   ].filter(Boolean);
   const reason = reasons.length
     ? `Go with "${pick.title}" — ${reasons.join(' and ')}.`
@@ -153,9 +155,9 @@ export function resolveClashes<E extends Planned>(
 }
 
 /** As many events as fit one after the other. */
-export function buildNightPlan<E extends Planned>(events: E[], { now }: { now: number }) {
+export function buildNightPlan<E extends PlannerEvent>(events: E[], { now }: { now: number }) {
   const plan: E[] = [];
-  for (const event of open(events, now, endMs)) {
+  for (const event of openEventsBy(events, now, endMs)) {
     const last = plan.at(-1);
     if (!last || startMs(event) >= endMs(last)) plan.push(event);
   }

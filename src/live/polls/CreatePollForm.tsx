@@ -2,18 +2,18 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useDraft } from '../../core/hooks/useDraft';
-import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
+import { showToast } from '../../core/toast';
 import { Polls } from '../../data/events/night/polls';
 import { refusalText } from '../../data/kit/refusal';
-import { RADIUS, SPACING, useRoles } from '../../theme';
+import { RADIUS, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { ToggleRow } from '../../ui/ToggleRow';
-import { useArrived } from '../useArrived';
-import { OptionFields } from './OptionFields';
-import { readPoll } from './readPoll';
+import { useLateConfirmation } from '../useLateConfirmation';
+import { normalizePoll } from './normalizePoll';
+import { PollOptionFields } from './PollOptionFields';
 
 interface CreatePollFormProps {
   eventId: string;
@@ -26,7 +26,7 @@ interface CreatePollFormProps {
 
 /** The event's team asks everybody something. What was typed outlives a look at another tab. */
 export function CreatePollForm({ eventId, userId, polls, onCreated, onCancel }: CreatePollFormProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const [question, setQuestion] = useState('');
   const [options, setOptions] = useState(['', '']);
   const [allow_multi_choice, setMany] = useState(false);
@@ -37,12 +37,12 @@ export function CreatePollForm({ eventId, userId, polls, onCreated, onCancel }: 
   const { clearDraft } = useDraft(
     `draft:poll:${userId}:${eventId}`,
     () => (isTyped ? { id, question, options, allow_multi_choice } : {}),
-    (kept) => {
-      if (polls.some((poll) => poll.id === kept.id)) return;
-      setId(kept.id ?? id);
-      setQuestion(kept.question ?? '');
-      setOptions(kept.options ?? options);
-      setMany(!!kept.allow_multi_choice);
+    (restored) => {
+      if (polls.some((poll) => poll.id === restored.id)) return;
+      setId(restored.id ?? id);
+      setQuestion(restored.question ?? '');
+      setOptions(restored.options ?? options);
+      setMany(!!restored.allow_multi_choice);
     },
   );
 
@@ -50,18 +50,18 @@ export function CreatePollForm({ eventId, userId, polls, onCreated, onCancel }: 
     clearDraft();
     onCreated();
   };
-  useArrived({ id, isSending, rows: polls }, finish);
+  useLateConfirmation({ id, isSending, rows: polls }, finish);
 
   const post = async () => {
-    const poll = readPoll(question, options);
-    if (!poll.question) return tell('Question required', 'error');
-    if (poll.options.length < 2) return tell('At least 2 options required', 'error');
+    const poll = normalizePoll(question, options);
+    if (!poll.question) return showToast('Question required', 'error');
+    if (poll.options.length < 2) return showToast('At least 2 options required', 'error');
     if (!startSending()) return;
     try {
       await Polls.askOnTab({ id, event_id: eventId, ...poll, allow_multi_choice }, userId);
       finish();
     } catch (error) {
-      tell(`Could not create poll. ${refusalText(error) ?? 'Try again.'}`, 'error');
+      showToast(`Could not create poll. ${refusalText(error) ?? 'Try again.'}`, 'error');
       endSending();
     }
   };
@@ -72,7 +72,7 @@ export function CreatePollForm({ eventId, userId, polls, onCreated, onCancel }: 
   };
 
   return (
-    <View style={[styles.form, { backgroundColor: roles.fill }]}>
+    <View style={[styles.form, { backgroundColor: colors.fill }]}>
       <Text variant="cardTitle">New Poll</Text>
       <TextField
         hideLabel
@@ -82,11 +82,11 @@ export function CreatePollForm({ eventId, userId, polls, onCreated, onCancel }: 
         value={question}
         onChangeText={setQuestion}
       />
-      <OptionFields
+      <PollOptionFields
         options={options}
         onChange={setOptions}
-        most={6}
-        letters={100}
+        maxOptions={6}
+        maxLength={100}
         placeholder={(number) => `Option ${number}`}
       />
       <ToggleRow title="Allow multiple choices" value={allow_multi_choice} onChange={setMany} />

@@ -4,14 +4,14 @@ import { useBusy } from '../../core/hooks/useBusy';
 import { shortDate } from '../../core/time/dates';
 import { localDay } from '../../core/time/time';
 import type { Poll } from '../../data/events/night/polls';
-import { RADIUS, SPACING, useRoles } from '../../theme';
+import { RADIUS, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
-import { PollBar } from './PollBar';
-import { PollDeed } from './PollDeed';
+import { PollActionButton } from './PollActionButton';
 import { PollOption } from './PollOption';
-import { sum, votesText } from './share';
+import { PollResultBar } from './PollResultBar';
+import { sumVotes, voteCountText } from './voteText';
 
 interface EventPollCardProps {
   poll: Poll;
@@ -22,15 +22,17 @@ interface EventPollCardProps {
 
 /** One poll of the event's team. How others voted shows once one has voted. */
 export function EventPollCard({ poll, onCast, onRemove }: EventPollCardProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const [pending, setPending] = useState<number[]>([]);
   const [isBusy, startWork, endWork] = useBusy();
   const { id, question, options, allow_multi_choice, ends_at, picks, vote_counts } = poll;
-  const total = sum(vote_counts);
+  const total = sumVotes(vote_counts);
 
   const pick = (at: number) => {
     if (!allow_multi_choice) return setPending([at]);
-    setPending(pending.includes(at) ? pending.filter((one) => one !== at) : [...pending, at]);
+    setPending(
+      pending.includes(at) ? pending.filter((pendingIndex) => pendingIndex !== at) : [...pending, at],
+    );
   };
   const cast = async () => {
     if (!startWork()) return;
@@ -44,11 +46,11 @@ export function EventPollCard({ poll, onCast, onRemove }: EventPollCardProps) {
       aria-label={question}
       style={[
         styles.card,
-        { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
+        { backgroundColor: colors.surface, borderColor: colors.edge, borderTopColor: colors.edgeTop },
       ]}
     >
       <View style={styles.head}>
-        <View style={[styles.badge, { backgroundColor: roles.tint }]}>
+        <View style={[styles.badge, { backgroundColor: colors.tint }]}>
           <Icon name="bar-chart-2" size={12} color="primaryInk" />
           <Text variant="over" color="primaryInk">
             POLL
@@ -56,28 +58,28 @@ export function EventPollCard({ poll, onCast, onRemove }: EventPollCardProps) {
         </View>
         <View style={styles.space} />
         {!!ends_at && <Text variant="caption">Ends {shortDate(localDay(ends_at))}</Text>}
-        <PollDeed poll={poll} onRemove={onRemove} />
+        <PollActionButton poll={poll} onRemove={onRemove} />
       </View>
       <View>
         <Text variant="cardTitle">{question}</Text>
-        <Text variant="caption">{votesText(total)}</Text>
+        <Text variant="caption">{voteCountText(total)}</Text>
       </View>
-      {options.map((option, at) =>
+      {options.map((option, index) =>
         picks.length ? (
-          <PollBar
-            key={at}
+          <PollResultBar
+            key={index}
             option={option}
-            count={vote_counts[at] ?? 0}
+            count={vote_counts[index] ?? 0}
             total={total}
-            isOwn={picks.includes(at)}
+            isOwn={picks.includes(index)}
           />
         ) : (
           <PollOption
-            key={at}
+            key={index}
             option={option}
-            isPicked={pending.includes(at)}
+            isPicked={pending.includes(index)}
             isOneOfMany={allow_multi_choice}
-            onPress={() => pick(at)}
+            onPress={() => pick(index)}
           />
         ),
       )}

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { isOff } from '../../eventkit/isOff';
-import { openSignIn } from '../../shell/doors';
-import type { EventSection } from '../../shell/slots';
+import { isEventUnavailable } from '../../eventkit/eventAvailability';
+import { openSignIn } from '../../shell/screens';
+import type { EventSlotProps } from '../../shell/slots';
 import { RADIUS, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ListStates } from '../../ui/ListStates';
@@ -10,11 +10,11 @@ import { Skeleton } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
 import { CreatePollForm } from './CreatePollForm';
 import { EventPollCard } from './EventPollCard';
-import { useTabPolls } from './useTabPolls';
+import { useEventPolls } from './useEventPolls';
 
 /** What the event's team asks everybody. */
-export default function EventPollSection({ event, userId, rights }: EventSection) {
-  const { state, reload, polls, onProgramme, cast, remove } = useTabPolls(event.id, userId);
+export default function EventPollSection({ event, userId, rights }: EventSlotProps) {
+  const { state, reload, polls, onProgramme, cast, remove } = useEventPolls(event.id, userId);
   const [isAsking, setAsking] = useState(false);
   const active = polls.length || onProgramme;
   return (
@@ -26,7 +26,7 @@ export default function EventPollSection({ event, userId, rights }: EventSection
             {polls.length || state === 'ready' ? `${active} active ${active === 1 ? 'poll' : 'polls'}` : ' '}
           </Text>
         </View>
-        {rights.canPost && !isAsking && !isOff(event) && (
+        {rights.canPost && !isAsking && !isEventUnavailable(event) && (
           <Button kind="smallOutline" icon="plus" label="New Poll" onPress={() => setAsking(true)} />
         )}
       </View>

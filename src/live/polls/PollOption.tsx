@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { SPACING, useRoles } from '../../theme';
+import { SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
@@ -14,7 +14,7 @@ interface PollOptionProps {
 
 /** One answer before the vote, as high as its bar will be. */
 export function PollOption({ option, isPicked, isOneOfMany, onPress }: PollOptionProps) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
     <PressableScale
       accessibilityRole={isOneOfMany ? 'checkbox' : 'radio'}
@@ -26,8 +26,8 @@ export function PollOption({ option, isPicked, isOneOfMany, onPress }: PollOptio
       style={[
         styles.option,
         {
-          backgroundColor: isPicked ? roles.tint : roles.fill,
-          borderColor: isPicked ? roles.primaryInk : 'transparent',
+          backgroundColor: isPicked ? colors.tint : colors.fill,
+          borderColor: isPicked ? colors.primaryInk : 'transparent',
         },
       ]}
     >
@@ -35,15 +35,15 @@ export function PollOption({ option, isPicked, isOneOfMany, onPress }: PollOptio
         style={[
           styles.mark,
           isOneOfMany && styles.square,
-          { borderColor: isPicked ? roles.primary : roles.muted },
-          isPicked && { backgroundColor: roles.primary },
+          { borderColor: isPicked ? colors.primary : colors.muted },
+          isPicked && { backgroundColor: colors.primary },
         ]}
       >
         {isPicked &&
           (isOneOfMany ? (
             <Icon name="check" size={14} color="onPrimary" />
           ) : (
-            <View style={[styles.dot, { backgroundColor: roles.onPrimary }]} />
+            <View style={[styles.dot, { backgroundColor: colors.onPrimary }]} />
           ))}
       </View>
       <Text variant="row" style={styles.words}>

@@ -1,19 +1,19 @@
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
-import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
+import { showToast } from '../../core/toast';
 import { Polls } from '../../data/events/night/polls';
 import { refusalText } from '../../data/kit/refusal';
 import type { ScheduleSlot } from '../../data/records';
 import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
-import { Group } from '../../ui/form/Group';
+import { FieldGroup } from '../../ui/form/FieldGroup';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { TextField } from '../../ui/TextField';
-import { OptionFields } from '../polls/OptionFields';
-import { readPoll } from '../polls/readPoll';
-import { useArrived } from '../useArrived';
+import { normalizePoll } from '../polls/normalizePoll';
+import { PollOptionFields } from '../polls/PollOptionFields';
+import { useLateConfirmation } from '../useLateConfirmation';
 
 interface CreatePollModalProps {
   eventId: string;
@@ -33,20 +33,20 @@ export function CreatePollModal({ eventId, userId, slot, polls, onClose }: Creat
   // An attempt whose answer was lost may have been stored.
   const [id] = useState(newId);
   const finish = () => {
-    tell('Poll created! 🗳️', 'success');
+    showToast('Poll created! 🗳️', 'success');
     onClose(true);
   };
-  useArrived({ id, isSending, rows: polls }, finish);
+  useLateConfirmation({ id, isSending, rows: polls }, finish);
 
   const create = async () => {
-    const poll = readPoll(question, options);
-    if (!poll.question) return tell('Add a question first.', 'error');
-    if (poll.options.length < 2) return tell('Need at least 2 options.', 'error');
+    const poll = normalizePoll(question, options);
+    if (!poll.question) return showToast('Add a question first.', 'error');
+    if (poll.options.length < 2) return showToast('Need at least 2 options.', 'error');
     if (!startSending()) return;
-    const asked = { id, event_id: eventId, ...poll };
-    const answer = await Polls.askOnProgramme(asked, userId, slot).catch(refusalText);
+    const newPoll = { id, event_id: eventId, ...poll };
+    const result = await Polls.askOnProgramme(newPoll, userId, slot).catch(refusalText);
     endSending();
-    if (answer !== true) return tell(`Could not create poll — ${answer || 'try again.'}`, 'error');
+    if (result !== true) return showToast(`Could not create poll — ${result || 'try again.'}`, 'error');
     finish();
   };
 
@@ -54,7 +54,7 @@ export function CreatePollModal({ eventId, userId, slot, polls, onClose }: Creat
     <Sheet
       title="Create a poll"
       caption={slot ? `for ${slot.time || '—'} — ${slot.title || slot.performer || ''}` : undefined}
-      closeOnVeil={false}
+      closeOnBackdrop={false}
       isUnsaved={!!(question + options.join('')) && !isSending}
       onClose={() => onClose(false)}
       footer={<Button wide label="Launch poll 🗳️" busy={isSending} onPress={() => void create()} />}
@@ -68,15 +68,15 @@ export function CreatePollModal({ eventId, userId, slot, polls, onClose }: Creat
         onChangeText={setQuestion}
         style={styles.question}
       />
-      <Group label="Options (2–8)">
-        <OptionFields
+      <FieldGroup label="Options (2–8)">
+        <PollOptionFields
           options={options}
           onChange={setOptions}
-          most={8}
-          letters={80}
+          maxOptions={8}
+          maxLength={80}
           placeholder={(number) => `Option ${number}…`}
         />
-      </Group>
+      </FieldGroup>
     </Sheet>
   );
 }

@@ -1,27 +1,27 @@
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
-import { readBill } from '../../data/events/bill';
 import type { Poll } from '../../data/events/night/polls';
+import { readPublicProgramme } from '../../data/events/publicProgramme';
 import { useRead } from '../../data/kit/useRead';
 import type { ScheduleSlot } from '../../data/records';
-import { isOff } from '../../eventkit/isOff';
-import { useEventNews } from '../../eventkit/useEventNews';
-import { openSignIn } from '../../shell/doors';
-import type { EventSection } from '../../shell/slots';
-import { RADIUS, SPACING, useRoles } from '../../theme';
+import { isEventUnavailable } from '../../eventkit/eventAvailability';
+import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
+import { openSignIn } from '../../shell/screens';
+import type { EventSlotProps } from '../../shell/slots';
+import { RADIUS, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { InlineError } from '../../ui/InlineError';
 import { Section } from '../../ui/section/Section';
 import { Text } from '../../ui/Text';
 import { CreatePollModal } from './CreatePollModal';
 import { PollCard } from './PollCard';
-import { lastsDays, type ProgrammeSlot, programmeOf } from './programme';
-import { SlotRow } from './SlotRow';
+import { ProgrammeSlotRow } from './ProgrammeSlotRow';
+import { isMultiDay, type ProgrammeSlot, programmeDaysOf } from './programme';
 import { useProgrammePolls } from './useProgrammePolls';
 
 /** What a question keeps of the part it is about. */
-const askedAbout = ({ time, title, performer, notes, day }: ProgrammeSlot): ScheduleSlot => ({
+const toPollSlot = ({ time, title, performer, notes, day }: ProgrammeSlot): ScheduleSlot => ({
   time,
   title,
   performer,
@@ -30,20 +30,22 @@ const askedAbout = ({ time, title, performer, notes, day }: ProgrammeSlot): Sche
 });
 
 /** What happens when, and what people ask each other about it. */
-export default function EventScheduleSection({ event, userId, rights }: EventSection) {
-  const roles = useRoles();
+export default function EventScheduleSection({ event, userId, rights }: EventSlotProps) {
+  const colors = useColors();
   const now = useMinute();
   const { state, reload, polls, vote, remove } = useProgrammePolls(event.id, userId);
   const [open, setOpen] = useState<string | null>(null);
   const [asking, setAsking] = useState<{ slot: ScheduleSlot | null } | null>(null);
 
-  const bill = useRead(event.id, () => readBill(event.id));
-  useEventNews(event.id, 'playing', bill.reload, ({ entry }) =>
-    bill.change((known) => known && { ...known, playing: entry ? [entry] : [] }),
+  const bill = useRead(event.id, () => readPublicProgramme(event.id));
+  useEventBroadcasts(event.id, 'playing', bill.reload, ({ entry }) =>
+    bill.change(
+      (currentProgramme) => currentProgramme && { ...currentProgramme, playing: entry ? [entry] : [] },
+    ),
   );
-  useEventNews(event.id, 'programme', bill.reload);
+  useEventBroadcasts(event.id, 'programme', bill.reload);
 
-  const days = programmeOf(event, now, bill.value);
+  const days = programmeDaysOf(event, now, bill.value);
   const slots = days.flatMap((day) => day.slots);
   const showsPlace = new Set(slots.flatMap(({ place }) => place || [])).size > 1;
   // What is asked about a part that has left the programme stays to be seen.
@@ -68,22 +70,26 @@ export default function EventScheduleSection({ event, userId, rights }: EventSec
   if (!days.length && !general.length) return problem || null;
 
   // Nothing is on there any more, and nobody is asked about it.
-  const isClosed = isOff(event);
-  const ask = (slot: ScheduleSlot | null) =>
+  const isClosed = isEventUnavailable(event);
+  const openPollForm = (slot: ScheduleSlot | null) =>
     userId ? setAsking({ slot }) : void openSignIn('Sign in to create a poll.');
-  const panel = [styles.panel, { backgroundColor: roles.surface, borderColor: roles.edge }];
+  const panel = [styles.panel, { backgroundColor: colors.surface, borderColor: colors.edge }];
   return (
     <Section
       title="Schedule"
       icon="calendar"
       invitation=""
       isUsed
-      end={!isClosed && <Button kind="ghost" icon="plus" label="Create Poll" onPress={() => ask(null)} />}
+      end={
+        !isClosed && (
+          <Button kind="ghost" icon="plus" label="Create Poll" onPress={() => openPollForm(null)} />
+        )
+      }
     >
       <View style={styles.content}>
         {days.map(({ day, date, slots }) => (
           <View key={day} style={styles.day}>
-            {lastsDays(event, days) && (
+            {isMultiDay(event, days) && (
               <View style={styles.dayHead}>
                 <Text variant="over" accessibilityRole="header">
                   {day ? `DAY ${day}` : 'LINE-UP'}
@@ -92,18 +98,18 @@ export default function EventScheduleSection({ event, userId, rights }: EventSec
               </View>
             )}
             <View style={panel}>
-              {slots.map((slot, at) => (
-                <SlotRow
+              {slots.map((slot, index) => (
+                <ProgrammeSlotRow
                   key={slot.key}
                   slot={isClosed ? { ...slot, state: 'later' } : slot}
                   polls={polls.filter(({ slot_title }) => slot_title === (slot.title ?? ''))}
                   isOpen={open === slot.key}
-                  hasLine={at > 0}
+                  hasDivider={index > 0}
                   showsPlace={showsPlace}
                   onToggle={() => setOpen(open === slot.key ? null : slot.key)}
                   onVote={(pollId, option) => void vote(pollId, option)}
                   removeOf={removeOf}
-                  onAsk={isClosed ? undefined : () => ask(askedAbout(slot))}
+                  onAsk={isClosed ? undefined : () => openPollForm(toPollSlot(slot))}
                 />
               ))}
             </View>
@@ -125,7 +131,7 @@ export default function EventScheduleSection({ event, userId, rights }: EventSec
         ))}
         {state === 'loading' && !polls.length && (
           <View role="status" style={styles.loading}>
-            <ActivityIndicator size={14} color={roles.muted} />
+            <ActivityIndicator size={14} color={colors.muted} />
             <Text variant="caption">Loading polls…</Text>
           </View>
         )}

@@ -3,9 +3,9 @@ import { StyleSheet, View } from 'react-native';
 import type { Poll } from '../../data/events/night/polls';
 import { SPACING } from '../../theme';
 import { Text } from '../../ui/Text';
-import { PollBar } from '../polls/PollBar';
-import { PollDeed } from '../polls/PollDeed';
-import { sum, votesText } from '../polls/share';
+import { PollActionButton } from '../polls/PollActionButton';
+import { PollResultBar } from '../polls/PollResultBar';
+import { sumVotes, voteCountText } from '../polls/voteText';
 
 interface PollCardProps {
   poll: Poll;
@@ -19,18 +19,18 @@ interface PollCardProps {
 /** A question about the programme. A tap votes, another one moves the vote, and one on the own choice takes it back. */
 export function PollCard({ poll, onVote, onRemove, end }: PollCardProps) {
   const { id, question, options, totals, choice } = poll;
-  const total = sum(Object.values(totals));
+  const total = sumVotes(Object.values(totals));
   return (
     <View role="group" aria-label={question} style={styles.poll}>
       <View style={styles.head}>
         <Text variant="row" style={styles.question}>
           {question}
         </Text>
-        <PollDeed poll={poll} onRemove={onRemove} />
+        <PollActionButton poll={poll} onRemove={onRemove} />
       </View>
-      {options.map((option, at) => (
-        <PollBar
-          key={at}
+      {options.map((option, index) => (
+        <PollResultBar
+          key={index}
           option={option}
           count={totals[option] ?? 0}
           total={total}
@@ -39,7 +39,7 @@ export function PollCard({ poll, onVote, onRemove, end }: PollCardProps) {
         />
       ))}
       <View style={styles.foot}>
-        <Text variant="caption">{votesText(total)}</Text>
+        <Text variant="caption">{voteCountText(total)}</Text>
         {end}
       </View>
     </View>

@@ -1,7 +1,7 @@
-import type { Bill } from '../../data/events/bill';
-import { readPoll } from '../polls/readPoll';
-import type { Programme } from './parts';
-import { programmeOf } from './programme';
+import type { PublicProgramme } from '../../data/events/publicProgramme';
+import { normalizePoll } from '../polls/normalizePoll';
+import { programmeDaysOf } from './programme';
+import type { ProgrammeEvent } from './programmeParts';
 
 const night = {
   event_date: '2026-12-18',
@@ -88,12 +88,12 @@ test.each([
   ],
   ['at breakfast between the days', festival, '2026-12-19T08:00', ['over', 'later']],
 ])('what is on %s', (_, event, at, states) => {
-  const days = programmeOf(event, new Date(`${at}+02:00`));
+  const days = programmeDaysOf(event, new Date(`${at}+02:00`));
   expect(days.flatMap(({ slots }) => slots.map(({ state }) => state))).toEqual(states);
 });
 
 test('days stand in their order, each with its date', () => {
-  expect(programmeOf(festival, new Date()).map(({ day, date }) => [day, date])).toEqual([
+  expect(programmeDaysOf(festival, new Date()).map(({ day, date }) => [day, date])).toEqual([
     [1, 'Fri, Dec 18'],
     [2, 'Sat, Dec 19'],
   ]);
@@ -107,7 +107,7 @@ const act = (
 ) => ({
   ...{ id: name, name, set_start, set_end, stage, role: 'DJ', set_date: null, bio: null },
 });
-const bill = (acts: Bill['acts'], more: Partial<Bill> = {}): Bill => ({
+const bill = (acts: PublicProgramme['acts'], more: Partial<PublicProgramme> = {}): PublicProgramme => ({
   acts,
   sessions: [],
   playing: [],
@@ -123,7 +123,7 @@ const stages = bill([
   act('Nomfusi', '22:00', '23:30', 'Deck'),
 ]);
 
-test.each<[string, Partial<Programme>, Bill, string, string[]]>([
+test.each<[string, Partial<ProgrammeEvent>, PublicProgramme, string, string[]]>([
   [
     'acts of two stages at once, the small hours last',
     { schedule: [] },
@@ -174,7 +174,7 @@ test.each<[string, Partial<Programme>, Bill, string, string[]]>([
     ['22:00 Oskido later'],
   ],
 ])('the programme has %s', (_, event, entered, at, parts) => {
-  const days = programmeOf({ ...night, ...event }, new Date(`2026-12-18T${at}+02:00`), entered);
+  const days = programmeDaysOf({ ...night, ...event }, new Date(`2026-12-18T${at}+02:00`), entered);
   expect(
     days.flatMap(({ slots }) => slots.map(({ time, title, state }) => `${time} ${title} ${state}`)),
   ).toEqual(parts);
@@ -182,7 +182,7 @@ test.each<[string, Partial<Programme>, Bill, string, string[]]>([
 
 // The votes of a question about the programme are counted by their words.
 test('the same answer stands once in a poll', () =>
-  expect(readPoll(' Louder? ', ['Yes', ' Yes', '', 'No '])).toEqual({
+  expect(normalizePoll(' Louder? ', ['Yes', ' Yes', '', 'No '])).toEqual({
     question: 'Louder?',
     options: ['Yes', 'No'],
   }));

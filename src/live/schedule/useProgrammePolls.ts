@@ -1,8 +1,8 @@
-import { Polls, pollsWith } from '../../data/events/night/polls';
+import { mergePollVotes, Polls } from '../../data/events/night/polls';
 import { useChoices } from '../../data/kit/useChoices';
-import { useEventNews } from '../../eventkit/useEventNews';
-import { openSignIn } from '../../shell/doors';
-import { useRemovePoll } from '../polls/useRemovePoll';
+import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
+import { openSignIn } from '../../shell/screens';
+import { usePollRemoval } from '../polls/usePollRemoval';
 
 /** What is asked about the programme, the oldest first. One may choose again, or take the choice back. */
 export function useProgrammePolls(eventId: string, userId: string | null) {
@@ -12,10 +12,10 @@ export function useProgrammePolls(eventId: string, userId: string | null) {
     write: (pollId, option) => Polls.choose(pollId, userId ?? '', option),
     message: 'Vote failed — try again',
   });
-  const { isThere, remove } = useRemovePoll(reload);
-  useEventNews(eventId, 'polls', reload, (changed, isNext) => {
-    const now = isNext && questions && pollsWith(questions, changed);
-    return !!now && take((known) => pollsWith(known, changed) ?? known);
+  const { isThere, remove } = usePollRemoval(reload);
+  useEventBroadcasts(eventId, 'polls', reload, (changed, isNext) => {
+    const now = isNext && questions && mergePollVotes(questions, changed);
+    return !!now && take((currentPolls) => mergePollVotes(currentPolls, changed) ?? currentPolls);
   });
 
   return {

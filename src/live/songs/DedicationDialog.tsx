@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
+import { showToast } from '../../core/toast';
 import type { MusicTrack } from '../../data/events/night/musicService';
 import { PlaylistManager } from '../../data/events/night/playlistManager';
 import { refusalText } from '../../data/kit/refusal';
@@ -10,9 +10,9 @@ import { Button } from '../../ui/Button';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
-import { Cover } from './Cover';
+import { SongCover } from './SongCover';
 
-const MOST = 120;
+const MAX_DEDICATION_LENGTH = 120;
 
 interface DedicationDialogProps {
   eventId: string;
@@ -35,7 +35,7 @@ export function DedicationDialog({ eventId, userId, track, onClose }: Dedication
       onClose(true);
     } catch (error) {
       setState('failed');
-      tell(`Could not add track. ${refusalText(error) ?? 'Try again.'}`, 'error');
+      showToast(`Could not add track. ${refusalText(error) ?? 'Try again.'}`, 'error');
     }
   };
 
@@ -45,11 +45,11 @@ export function DedicationDialog({ eventId, userId, track, onClose }: Dedication
       label={track.title}
       header={null}
       closeButton={false}
-      closeOnVeil={false}
+      closeOnBackdrop={false}
       onClose={() => (state === 'failed' ? onClose(false) : void send())}
     >
       <View style={styles.song}>
-        <Cover url={track.thumbnail} />
+        <SongCover url={track.thumbnail} />
         <View style={styles.words}>
           <Text variant="cardTitle">🎧 {track.title}</Text>
           <Text variant="caption">{track.artist}</Text>
@@ -62,8 +62,8 @@ export function DedicationDialog({ eventId, userId, track, onClose }: Dedication
         hint="Everybody reads it beside the song."
         placeholder="Say something to the DJ (optional) — e.g. “it’s my birthday!”"
         multiline
-        most={MOST}
-        maxLength={MOST}
+        most={MAX_DEDICATION_LENGTH}
+        maxLength={MAX_DEDICATION_LENGTH}
         counter
         value={text}
         onChangeText={setText}

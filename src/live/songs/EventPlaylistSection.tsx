@@ -1,29 +1,29 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useNow } from '../../core/hooks/useMinute';
-import { isDoorShut } from '../../data/events/eventHours';
+import { isDoorClosed } from '../../data/events/eventHours';
 import type { MusicTrack } from '../../data/events/night/musicService';
-import { isOff } from '../../eventkit/isOff';
-import { removeForTeam } from '../../eventkit/writtenMenu';
-import { openSignIn } from '../../shell/doors';
-import type { EventSection } from '../../shell/slots';
+import { removeAsTeam } from '../../eventkit/contentMenu';
+import { isEventUnavailable } from '../../eventkit/eventAvailability';
+import { openSignIn } from '../../shell/screens';
+import type { EventSlotProps } from '../../shell/slots';
 import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ListStates } from '../../ui/ListStates';
 import { Text } from '../../ui/Text';
-import { useSteadyOrder } from '../../ui/useSteadyOrder';
+import { useStableOrder } from '../../ui/useStableOrder';
 import { DedicationDialog } from './DedicationDialog';
 import { PlaylistTrackRow } from './PlaylistTrackRow';
 import { TrackSearchModal } from './TrackSearchModal';
-import { useSongs } from './useSongs';
+import { usePlaylist } from './usePlaylist';
 
 /** The songs that people ask the DJ for, and vote up. */
-export default function EventPlaylistSection({ event, userId, rights }: EventSection) {
-  const { songs, played, state, reload, count, isOn, toggle, mark, remove } = useSongs(event.id, userId);
-  const { rows, touch } = useSteadyOrder(songs);
-  const isAsking = useNow((now) => !isOff(event) && !isDoorShut(event, now));
+export default function EventPlaylistSection({ event, userId, rights }: EventSlotProps) {
+  const { songs, played, state, reload, count, isOn, toggle, mark, remove } = usePlaylist(event.id, userId);
+  const { rows, touch } = useStableOrder(songs);
+  const isAsking = useNow((now) => !isEventUnavailable(event) && !isDoorClosed(event, now));
   const [isSearching, setSearching] = useState(false);
-  const [chosen, setChosen] = useState<MusicTrack | null>(null);
+  const [selectedTrack, setSelectedTrack] = useState<MusicTrack | null>(null);
   return (
     <View role="region" aria-label="Song Requests" style={styles.section}>
       <View style={styles.head}>
@@ -57,11 +57,11 @@ export default function EventPlaylistSection({ event, userId, rights }: EventSec
             </View>
           }
         >
-          {rows.map((track, at) => (
+          {rows.map((track, index) => (
             <PlaylistTrackRow
               key={track.id}
               track={track}
-              rank={at + 1}
+              rank={index + 1}
               votes={count(track.id)}
               voted={isOn(track.id)}
               canModerate={rights.canModerate}
@@ -70,7 +70,7 @@ export default function EventPlaylistSection({ event, userId, rights }: EventSec
               onRemove={() => {
                 const removeOne = () => void remove(track);
                 if (track.is_mine) removeOne();
-                else void removeForTeam({ kind: 'song', id: track.id, remove: removeOne, onGone: reload });
+                else void removeAsTeam({ kind: 'song', id: track.id, remove: removeOne, onGone: reload });
               }}
             />
           ))}
@@ -81,17 +81,17 @@ export default function EventPlaylistSection({ event, userId, rights }: EventSec
           onClose={() => setSearching(false)}
           onSelect={(track) => {
             setSearching(false);
-            setChosen(track);
+            setSelectedTrack(track);
           }}
         />
       )}
-      {chosen && userId && (
+      {selectedTrack && userId && (
         <DedicationDialog
           eventId={event.id}
           userId={userId}
-          track={chosen}
+          track={selectedTrack}
           onClose={(isStored) => {
-            setChosen(null);
+            setSelectedTrack(null);
             if (isStored) reload();
           }}
         />

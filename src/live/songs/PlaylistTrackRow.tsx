@@ -1,16 +1,16 @@
 import { StyleSheet, View } from 'react-native';
 import { safeOpenExternal } from '../../core/text/links';
-import { durationText, MusicService } from '../../data/events/night/musicService';
+import { formatDuration, MusicService } from '../../data/events/night/musicService';
 import type { PlaylistTrack } from '../../data/events/night/playlistManager';
 import { ReportButton } from '../../eventkit/ReportButton';
-import { SPACING, useRoles } from '../../theme';
+import { SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { useAim } from '../../ui/useAim';
-import { votesText } from '../polls/share';
-import { Cover } from './Cover';
+import { useMisTapGuard } from '../../ui/useMisTapGuard';
+import { voteCountText } from '../polls/voteText';
+import { SongCover } from './SongCover';
 
 interface PlaylistTrackRowProps {
   track: PlaylistTrack;
@@ -24,13 +24,13 @@ interface PlaylistTrackRowProps {
   onRemove: () => void;
 }
 
-const LEADING = 3;
+const MAX_LEADING_RANK = 3;
 
-function Rank({ rank, isPlayed }: { rank: number; isPlayed: boolean }) {
-  const roles = useRoles();
-  if (isPlayed) return <Icon name="check" size={18} color={roles.ink(roles.success)} />;
+function TrackRank({ rank, isPlayed }: { rank: number; isPlayed: boolean }) {
+  const colors = useColors();
+  if (isPlayed) return <Icon name="check" size={18} color={colors.ink(colors.success)} />;
   return (
-    <Text variant="row" color={rank <= LEADING ? 'primaryInk' : 'muted'} center style={styles.heavy}>
+    <Text variant="row" color={rank <= MAX_LEADING_RANK ? 'primaryInk' : 'muted'} center style={styles.heavy}>
       {rank === 1 ? '🔥' : rank}
     </Text>
   );
@@ -47,23 +47,26 @@ export function PlaylistTrackRow({
   onMarkPlayed,
   onRemove,
 }: PlaylistTrackRowProps) {
-  const roles = useRoles();
-  const isMeant = useAim(track.id);
+  const colors = useColors();
+  const isMeant = useMisTapGuard(track.id);
   const { title, artist, username, dedication, duration_ms, platform, track_id, thumbnail } = track;
   const isPlayed = track.status === 'played';
   const ink = voted ? 'primaryInk' : isPlayed ? 'muted' : 'text';
   return (
-    <View role="listitem" style={[styles.row, rank > 1 && { borderTopWidth: 1, borderTopColor: roles.line }]}>
+    <View
+      role="listitem"
+      style={[styles.row, rank > 1 && { borderTopWidth: 1, borderTopColor: colors.line }]}
+    >
       <View style={styles.rank}>
-        <Rank rank={rank} isPlayed={isPlayed} />
+        <TrackRank rank={rank} isPlayed={isPlayed} />
       </View>
       <PressableScale
         accessibilityRole="link"
         accessibilityLabel={`Open ${title}`}
         onPress={() => void safeOpenExternal(MusicService.getOpenUrl({ id: track_id, platform }))}
       >
-        <Cover url={thumbnail} />
-        <View style={[styles.leave, { backgroundColor: roles.scrim }]}>
+        <SongCover url={thumbnail} />
+        <View style={[styles.leave, { backgroundColor: colors.scrim }]}>
           <Icon name="external-link" size={11} color="#ffffff" />
         </View>
       </PressableScale>
@@ -71,7 +74,7 @@ export function PlaylistTrackRow({
         <Text variant="row" color={isPlayed ? 'muted' : 'text'} numberOfLines={2}>
           {title}
         </Text>
-        <Text variant="caption">{[artist, durationText(duration_ms)].filter(Boolean).join(' · ')}</Text>
+        <Text variant="caption">{[artist, formatDuration(duration_ms)].filter(Boolean).join(' · ')}</Text>
         {!!username && <Text variant="caption">req. @{username}</Text>}
         {!!dedication && (
           <Text variant="caption" color="text" numberOfLines={2}>
@@ -86,7 +89,7 @@ export function PlaylistTrackRow({
           iconSize={18}
           size={36}
           label={`${isPlayed ? 'Mark as not played' : 'Mark as played'}: ${title}`}
-          color={isPlayed ? roles.muted : roles.ink(roles.success)}
+          color={isPlayed ? colors.muted : colors.ink(colors.success)}
           onPress={onMarkPlayed}
         />
       )}
@@ -97,7 +100,7 @@ export function PlaylistTrackRow({
           iconSize={18}
           size={36}
           label={`Remove ${title}`}
-          color={roles.ink(roles.danger)}
+          color={colors.ink(colors.danger)}
           onPress={() => isMeant(track.is_mine) && onRemove()}
         />
       ) : (
@@ -106,15 +109,15 @@ export function PlaylistTrackRow({
         </View>
       )}
       <PressableScale
-        accessibilityLabel={`Vote for ${title}, ${votesText(votes)}`}
+        accessibilityLabel={`Vote for ${title}, ${voteCountText(votes)}`}
         accessibilityState={{ selected: voted }}
         haptic="medium"
         onPress={onVote}
         style={[
           styles.vote,
           {
-            backgroundColor: voted ? roles.tint : roles.fill,
-            borderColor: voted ? roles.primaryInk : 'transparent',
+            backgroundColor: voted ? colors.tint : colors.fill,
+            borderColor: voted ? colors.primaryInk : 'transparent',
           },
         ]}
       >

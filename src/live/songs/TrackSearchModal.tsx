@@ -2,16 +2,16 @@ import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { MusicService, type MusicTrack } from '../../data/events/night/musicService';
 import { useRead } from '../../data/kit/useRead';
-import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { ROW_GAP, SPACING, useColors } from '../../theme';
 import { InlineError } from '../../ui/InlineError';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PressableScale } from '../../ui/PressableScale';
 import { SearchField } from '../../ui/SearchField';
 import { Text } from '../../ui/Text';
-import { Cover } from './Cover';
+import { SongCover } from './SongCover';
 
-const PAUSE_MS = 420;
-const MOST = 12;
+const DEBOUNCE_MS = 420;
+const MAX_RESULTS = 12;
 
 interface TrackSearchModalProps {
   onClose: () => void;
@@ -20,22 +20,22 @@ interface TrackSearchModalProps {
 
 /** Finds a song in the music catalogue, while somebody types. */
 export function TrackSearchModal({ onClose, onSelect }: TrackSearchModalProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const [text, setText] = useState('');
   /** What is searched for: the text once nobody types any more. */
-  const [words, setWords] = useState('');
+  const [query, setQuery] = useState('');
   useEffect(() => {
-    const timer = setTimeout(() => setWords(text.trim()), text.trim() ? PAUSE_MS : 0);
+    const timer = setTimeout(() => setQuery(text.trim()), text.trim() ? DEBOUNCE_MS : 0);
     return () => clearTimeout(timer);
   }, [text]);
   const {
     state,
     value: tracks = [],
     reload,
-  } = useRead(words, () => MusicService.search(words, 'spotify', MOST));
+  } = useRead(query, () => MusicService.search(query, 'spotify', MAX_RESULTS));
 
   const isTyped = !!text.trim();
-  const isBusy = isTyped && (state === 'loading' || words !== text.trim());
+  const isBusy = isTyped && (state === 'loading' || query !== text.trim());
   return (
     <Sheet title="Request a Song" maxHeight={0.88} onClose={onClose}>
       <SearchField
@@ -44,11 +44,11 @@ export function TrackSearchModal({ onClose, onSelect }: TrackSearchModalProps) {
         returnKeyType="search"
         value={text}
         onChangeText={setText}
-        onSubmitEditing={() => setWords(text.trim())}
+        onSubmitEditing={() => setQuery(text.trim())}
       />
       <View style={styles.results}>
         {isBusy && (
-          <ActivityIndicator color={roles.primaryInk} accessibilityLabel="Searching" style={styles.wait} />
+          <ActivityIndicator color={colors.primaryInk} accessibilityLabel="Searching" style={styles.wait} />
         )}
         {!isBusy && isTyped && state === 'error' && (
           <InlineError title="Song search unavailable" onRetry={reload} />
@@ -60,15 +60,15 @@ export function TrackSearchModal({ onClose, onSelect }: TrackSearchModalProps) {
         )}
         {!isBusy &&
           isTyped &&
-          tracks.map((track, at) => (
+          tracks.map((track, index) => (
             <PressableScale
               key={track.id}
               accessibilityLabel={[track.title, track.artist, track.durationFmt].filter(Boolean).join(', ')}
               scaleTo={0.98}
               onPress={() => onSelect(track)}
-              style={[styles.track, at > 0 && { borderTopWidth: 1, borderTopColor: roles.line }]}
+              style={[styles.track, index > 0 && { borderTopWidth: 1, borderTopColor: colors.line }]}
             >
-              <Cover url={track.thumbnail} />
+              <SongCover url={track.thumbnail} />
               <View style={styles.words}>
                 <Text variant="row">{track.title}</Text>
                 <Text variant="caption">{track.artist}</Text>

@@ -1,39 +1,39 @@
 import { Activity, useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { type Doors, openDoors, openSignIn } from '../../shell/doors';
+import { openSignIn, type ScreenParams, screenStack } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
 import type { TabProps } from '../../shell/tabs';
-import { COLUMN, GUTTER, SPACING, useRoles } from '../../theme';
+import { COLUMN_WIDTH, GUTTER, SPACING, useColors } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
-import { LateSection } from '../../ui/LateSection';
+import { LazySection } from '../../ui/LazySection';
 import { LiquidBackground } from '../../ui/motion/LiquidBackground';
-import { Page } from '../../ui/Page';
+import { ScreenContainer } from '../../ui/ScreenContainer';
 import { ScreenHeader } from '../../ui/ScreenHeader';
 import { Tabs } from '../../ui/Tabs';
 import { useWindow } from '../../ui/useWindow';
 import { ConversationList } from './ConversationList';
-import { isRequest } from './conversations';
-import { CREW_PEOPLE } from './crewWidth';
-import { RequestCount } from './RequestCount';
+import { isPendingRequest } from './conversations';
+import { CREW_PEOPLE_WIDTH } from './crewPeopleWidth';
+import { RequestCountLabel } from './RequestCountLabel';
 import { useConversations } from './useConversations';
 
-function openPartner() {
-  const door = openDoors.get().findLast(({ name }) => name === 'conversation');
-  return door ? (door.props as Doors['conversation']).partner.id : null;
+function openConversationPartner() {
+  const door = screenStack.get().findLast(({ name }) => name === 'conversation');
+  return door ? (door.props as ScreenParams['conversation']).partner.id : null;
 }
 
-const HEADER = { title: 'Rezuva Vo', caption: 'Chats and your crew' };
+const CHATS_HEADER = { title: 'Rezuva Vo', caption: 'Chats and your crew' };
 
 /** The tab "Rezuva Vo": with whom one writes. On wide windows the conversation opens beside the list. */
 export default function ChatsScreen({ isCrewAsked, onCrewShown }: TabProps['chats']) {
   const { wide } = useWindow();
   const { user } = useAuth();
-  const partnerId = useSyncExternalStore(openDoors.watch, openPartner, openPartner);
+  const partnerId = useSyncExternalStore(screenStack.watch, openConversationPartner, openConversationPartner);
   return (
-    <Page background={<LiquidBackground intensity={0.7} />}>
+    <ScreenContainer background={<LiquidBackground intensity={0.7} />}>
       {user ? (
         <View style={styles.panes}>
-          <Segments
+          <ChatsAndCrew
             key={user.id}
             userId={user.id}
             openId={wide ? partnerId : null}
@@ -43,7 +43,7 @@ export default function ChatsScreen({ isCrewAsked, onCrewShown }: TabProps['chat
         </View>
       ) : (
         <View style={[styles.list, styles.head]}>
-          <ScreenHeader {...HEADER} />
+          <ScreenHeader {...CHATS_HEADER} />
           <EmptyState
             icon="message-circle"
             title="Sign in to see your Chats"
@@ -53,7 +53,7 @@ export default function ChatsScreen({ isCrewAsked, onCrewShown }: TabProps['chat
           />
         </View>
       )}
-    </Page>
+    </ScreenContainer>
   );
 }
 
@@ -62,20 +62,20 @@ const SEGMENTS = [
   { key: 'crew', label: 'Crew', icon: 'users' },
 ] as const;
 
-const crewFeed = () => import('../crew/CrewFeedScreen');
+const loadCrewFeed = () => import('../crew/CrewFeedScreen');
 
-interface SegmentsProps extends Pick<TabProps['chats'], 'isCrewAsked' | 'onCrewShown'> {
+interface ChatsAndCrewProps extends Pick<TabProps['chats'], 'isCrewAsked' | 'onCrewShown'> {
   userId: string;
   openId: string | null;
 }
 
 /** With whom one writes, and what one's people do. The one that is not looked at keeps its place and runs nothing. */
-function Segments({ userId, openId, isCrewAsked, onCrewShown }: SegmentsProps) {
+function ChatsAndCrew({ userId, openId, isCrewAsked, onCrewShown }: ChatsAndCrewProps) {
   const [segment, setSegment] = useState<(typeof SEGMENTS)[number]['key']>('chats');
   const [hasCrew, setHasCrew] = useState(false);
   const list = useConversations(userId);
-  const requests = list.rows.filter((conversation) => isRequest(conversation, userId)).length;
-  const roles = useRoles();
+  const requests = list.rows.filter((conversation) => isPendingRequest(conversation, userId)).length;
+  const colors = useColors();
   const { wide } = useWindow();
   const [headHeight, setHeadHeight] = useState(0);
   const isCrew = segment === 'crew';
@@ -100,11 +100,11 @@ function Segments({ userId, openId, isCrewAsked, onCrewShown }: SegmentsProps) {
           style={[styles.head, isSplit && styles.crewHead]}
         >
           <ScreenHeader
-            {...HEADER}
+            {...CHATS_HEADER}
             caption={
               <>
-                {HEADER.caption}
-                {requests > 0 && !isCrew && <RequestCount count={requests} />}
+                {CHATS_HEADER.caption}
+                {requests > 0 && !isCrew && <RequestCountLabel count={requests} />}
               </>
             }
           />
@@ -112,24 +112,24 @@ function Segments({ userId, openId, isCrewAsked, onCrewShown }: SegmentsProps) {
         </View>
         <View style={isCrew ? styles.hidden : styles.list}>
           <Activity mode={isCrew ? 'hidden' : 'visible'}>
-            <ConversationList userId={userId} list={list} openId={openId} />
+            <ConversationList userId={userId} list={list} openPartnerId={openId} />
           </Activity>
         </View>
         {hasCrew && (
           <View style={!isCrew ? styles.hidden : isSplit ? StyleSheet.absoluteFill : styles.list}>
             <Activity mode={isCrew ? 'visible' : 'hidden'}>
-              <LateSection
-                load={crewFeed}
+              <LazySection
+                load={loadCrewFeed}
                 label="Crew Feed"
-                given={{ userId, headHeight: isSplit ? headHeight : null }}
-                faultStyle={styles.fault}
+                props={{ userId, headHeight: isSplit ? headHeight : null }}
+                errorStyle={styles.fault}
               />
             </Activity>
           </View>
         )}
       </View>
       {wide && !isCrew && (
-        <View style={[styles.beside, { borderLeftColor: roles.edge }]}>
+        <View style={[styles.beside, { borderLeftColor: colors.edge }]}>
           {!openId && <EmptyState icon="message-circle" title="Pick a conversation" />}
         </View>
       )}
@@ -141,10 +141,10 @@ const styles = StyleSheet.create({
   list: { flex: 1, minWidth: 0 },
   hidden: { display: 'none' },
   fault: { margin: GUTTER },
-  head: { width: '100%', maxWidth: COLUMN.feed, alignSelf: 'center', paddingTop: SPACING.sm },
-  crewHead: { width: CREW_PEOPLE, alignSelf: 'flex-start', zIndex: 1 },
+  head: { width: '100%', maxWidth: COLUMN_WIDTH.feed, alignSelf: 'center', paddingTop: SPACING.sm },
+  crewHead: { width: CREW_PEOPLE_WIDTH, alignSelf: 'flex-start', zIndex: 1 },
   panes: { flex: 1, flexDirection: 'row' },
   // As wide as the conversation that opens over it: nothing moves then.
-  beside: { width: COLUMN.sheet, flexShrink: 1, justifyContent: 'center', borderLeftWidth: 1 },
+  beside: { width: COLUMN_WIDTH.sheet, flexShrink: 1, justifyContent: 'center', borderLeftWidth: 1 },
   guest: { flex: 1, justifyContent: 'center' },
 });

@@ -2,57 +2,61 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import type { Conversation } from '../../data/messages/messageManager';
-import { openDoor, prepareDoor, turnDoor } from '../../shell/doors';
-import { noteChats } from '../../shell/inFront';
+import { openScreen, preloadScreen, replaceTopScreen } from '../../shell/screens';
+import { markChatsVisible } from '../../shell/visibleScreen';
 import { GUTTER, SPACING } from '../../theme';
 import { FadeInView } from '../../ui/motion/FadeInView';
 import { Pill } from '../../ui/Pill';
 import { SearchField } from '../../ui/SearchField';
 import { useWindow } from '../../ui/useWindow';
-import { KeptList } from '../KeptList';
+import { OfflineList } from '../OfflineList';
 import { ConversationRow } from './ConversationRow';
 import type { useConversations } from './useConversations';
 
-const STEP_MS = 60;
+const STAGGER_MS = 60;
 /** Those in view at first arrive one after the other; what is scrolled to is simply there. */
-const ARRIVING = 8;
+const MAX_ANIMATED_ROWS = 8;
 
-function Arriving({ place, children }: { place: number; children: ReactNode }) {
-  const [first] = useState(place);
-  return first < ARRIVING ? <FadeInView delay={first * STEP_MS}>{children}</FadeInView> : children;
+function AnimatedRow({ index, children }: { index: number; children: ReactNode }) {
+  const [first] = useState(index);
+  return first < MAX_ANIMATED_ROWS ? (
+    <FadeInView delay={first * STAGGER_MS}>{children}</FadeInView>
+  ) : (
+    children
+  );
 }
 
-const open = ({ partner }: Conversation) => turnDoor('conversation', { partner });
+const openConversation = ({ partner }: Conversation) => replaceTopScreen('conversation', { partner });
 
 interface Props {
   userId: string;
   list: ReturnType<typeof useConversations>;
   /** Whose conversation stands beside the list. */
-  openId: string | null;
+  openPartnerId: string | null;
 }
 
-export function ConversationList({ userId, list, openId }: Props) {
+export function ConversationList({ userId, list, openPartnerId }: Props) {
   const now = useMinute();
-  const { found, text, setText, isUnreadOnly, setUnreadOnly, isMany } = list;
+  const { results, text, setText, isUnreadOnly, setUnreadOnly, hasMany } = list;
   const { wide } = useWindow();
-  useEffect(() => prepareDoor('conversation'), []);
-  useEffect(() => noteChats(wide), [wide]);
+  useEffect(() => preloadScreen('conversation'), []);
+  useEffect(() => markChatsVisible(wide), [wide]);
 
   return (
-    <KeptList
-      list={found}
-      extraData={[openId, now]}
+    <OfflineList
+      list={results}
+      extraData={[openPartnerId, now]}
       keyExtractor={({ partnerId }) => partnerId}
       renderItem={({ item, index }) => (
-        <Arriving place={index}>
+        <AnimatedRow index={index}>
           <ConversationRow
             conversation={item}
             userId={userId}
-            isOpen={item.partnerId === openId}
+            isOpen={item.partnerId === openPartnerId}
             now={now}
-            onPress={open}
+            onPress={openConversation}
           />
-        </Arriving>
+        </AnimatedRow>
       )}
       header={
         <View style={styles.head}>
@@ -62,7 +66,7 @@ export function ConversationList({ userId, list, openId }: Props) {
             placeholder="Search conversations..."
             style={styles.search}
           />
-          {(isMany || isUnreadOnly) && (
+          {(hasMany || isUnreadOnly) && (
             <Pill
               role="checkbox"
               label="Unread"
@@ -86,7 +90,7 @@ export function ConversationList({ userId, list, openId }: Props) {
             : {
                 label: 'Find people',
                 icon: 'users',
-                onPress: () => void openDoor('directory', { name: text }),
+                onPress: () => void openScreen('directory', { name: text }),
               },
       }}
       failed={{ all: 'Your chats could not be loaded', newer: 'Could not check for new messages' }}

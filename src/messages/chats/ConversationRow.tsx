@@ -1,13 +1,13 @@
 import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { ageOf } from '../../core/time/ago';
+import { formatAge } from '../../core/time/ago';
 import type { Conversation } from '../../data/messages/messageManager';
 import { isOnline } from '../../data/people/isOnline';
-import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { GUTTER, ROW_GAP, SPACING, useColors } from '../../theme';
 import { PersonRow } from '../../ui/PersonRow';
-import { isRequest, isUnread, previewOf } from './conversations';
+import { isPendingRequest, isUnread, messagePreviewOf } from './conversations';
 
-const AVATAR = 52;
+const AVATAR_SIZE = 52;
 
 interface Props {
   conversation: Conversation;
@@ -26,36 +26,36 @@ export const ConversationRow = memo(function ConversationRow({
   now,
   onPress,
 }: Props) {
-  const roles = useRoles();
+  const colors = useColors();
   const { partner, created_at } = conversation;
   const name = partner.username ? `@${partner.username}` : 'Unknown';
-  const age = ageOf(created_at, now.getTime());
+  const age = formatAge(created_at, now.getTime());
   const unread = !isOpen && isUnread(conversation);
-  const asks = isRequest(conversation, userId);
-  const preview = previewOf(conversation, userId);
+  const isNewRequest = isPendingRequest(conversation, userId);
+  const preview = messagePreviewOf(conversation, userId);
   return (
     <View style={styles.frame}>
       <PersonRow
         avatar={{
           name: partner.username,
           url: partner.avatar_url,
-          size: AVATAR,
+          size: AVATAR_SIZE,
           online: isOnline(partner, now),
         }}
         title={name}
-        caption={asks ? '🔔 Wants to link up' : preview}
-        captionColor={asks ? 'primaryInk' : undefined}
+        caption={isNewRequest ? '🔔 Wants to link up' : preview}
+        captionColor={isNewRequest ? 'primaryInk' : undefined}
         time={age}
         unread={unread}
         selected={isOpen}
         onPress={() => onPress(conversation)}
-        accessibilityLabel={[name, unread && 'unread', asks ? 'wants to link up' : preview, age]
+        accessibilityLabel={[name, unread && 'unread', isNewRequest ? 'wants to link up' : preview, age]
           .filter(Boolean)
           .join(', ')}
         accessibilityHint="Double-tap to open conversation"
         inset={GUTTER - INSET}
       />
-      {!isOpen && <View style={[styles.line, { backgroundColor: roles.line }]} />}
+      {!isOpen && <View style={[styles.line, { backgroundColor: colors.line }]} />}
     </View>
   );
 });
@@ -64,5 +64,5 @@ const INSET = SPACING.sm;
 
 const styles = StyleSheet.create({
   frame: { paddingHorizontal: INSET },
-  line: { position: 'absolute', left: GUTTER + AVATAR + ROW_GAP, right: 0, bottom: 0, height: 1 },
+  line: { position: 'absolute', left: GUTTER + AVATAR_SIZE + ROW_GAP, right: 0, bottom: 0, height: 1 },
 });

@@ -1,5 +1,12 @@
 import type { Conversation } from '../../data/messages/messageManager';
-import { BY_NEWEST, isRequest, isUnread, previewOf, search, withMessage } from './conversations';
+import {
+  applyMessage,
+  isPendingRequest,
+  isUnread,
+  messagePreviewOf,
+  NEWEST_FIRST,
+  search,
+} from './conversations';
 
 const with_ = (partnerId: string, more: Partial<Conversation> = {}) =>
   ({
@@ -23,22 +30,26 @@ test.each([
     { sender_id: 'me', recipient_id: 'chloe', body: null as never, message_type: 'image' },
     'You: Sent a photo',
   ],
-])('%s reads as such', (_, newest, preview) => expect(previewOf(with_('chloe', newest), 'me')).toBe(preview));
+])('%s reads as such', (_, newest, preview) =>
+  expect(messagePreviewOf(with_('chloe', newest), 'me')).toBe(preview),
+);
 
 test('only what others ask is a request, until it is accepted', () => {
-  const asks = { is_request: true, request_accepted: false };
-  expect(isRequest(with_('chloe', asks), 'me')).toBe(true);
-  expect(isRequest(with_('chloe', { ...asks, request_accepted: true }), 'me')).toBe(false);
-  expect(isRequest(with_('chloe', { ...asks, sender_id: 'me', recipient_id: 'chloe' }), 'me')).toBe(false);
+  const requestFields = { is_request: true, request_accepted: false };
+  expect(isPendingRequest(with_('chloe', requestFields), 'me')).toBe(true);
+  expect(isPendingRequest(with_('chloe', { ...requestFields, request_accepted: true }), 'me')).toBe(false);
+  expect(
+    isPendingRequest(with_('chloe', { ...requestFields, sender_id: 'me', recipient_id: 'chloe' }), 'me'),
+  ).toBe(false);
 });
 
 test.each([
   ['  ', ['Naledi', 'chloe', 'nameless']],
   ['NAL', ['Naledi']],
   [' @nal', ['Naledi']],
-])('a search for %j', (text, found) => {
+])('a search for %j', (text, expectedIds) => {
   const nameless = with_('nameless', { partner: { id: 'x' } as Conversation['partner'] });
-  expect(search([naledi, chloe, nameless], text).map(({ partnerId }) => partnerId)).toEqual(found);
+  expect(search([naledi, chloe, nameless], text).map(({ partnerId }) => partnerId)).toEqual(expectedIds);
 });
 
 describe('a message that is heard', () => {
@@ -51,34 +62,38 @@ describe('a message that is heard', () => {
   };
 
   test('brings its conversation to the top', () => {
-    const next = withMessage(chloe, message)!;
+    const next = applyMessage(chloe, message)!;
     expect(next).toMatchObject({ partnerId: 'chloe', body: 'Yebo', partner: { username: 'chloe' } });
-    expect([naledi, next].sort(BY_NEWEST.order)).toEqual([next, naledi]);
+    expect([naledi, next].sort(NEWEST_FIRST.order)).toEqual([next, naledi]);
   });
 
   test('older ones change nothing, the newest is marked where it stands', () => {
-    expect(withMessage(chloe, { ...message, created_at: '2027-01-08T19:00:00Z' })).toBe(chloe);
+    expect(applyMessage(chloe, { ...message, created_at: '2027-01-08T19:00:00Z' })).toBe(chloe);
     const read = { ...message, id: chloe.id, created_at: chloe.created_at, read_at: '2027-01-08T20:06:00Z' };
-    const next = withMessage(chloe, read)!;
+    const next = applyMessage(chloe, read)!;
     expect(next).toMatchObject({ partnerId: 'chloe', read_at: read.read_at });
-    expect([naledi, next].sort(BY_NEWEST.order)).toEqual([naledi, next]);
+    expect([naledi, next].sort(NEWEST_FIRST.order)).toEqual([naledi, next]);
   });
 
   test('what waits to be read stays so below an answer from elsewhere, until the conversation is opened', () => {
     const theirs = { ...message, id: 'theirs', sender_id: 'chloe', recipient_id: 'me', read_at: null };
-    const answer = { ...message, id: 'answer', created_at: '2027-01-08T20:06:00Z' };
-    const asked = withMessage(chloe, theirs)!;
-    const answered = withMessage(asked, answer)!;
-    expect([chloe, asked, answered].map((one) => !!isUnread(one))).toEqual([false, true, true]);
-    const read = withMessage(answered, { ...theirs, read_at: '2027-01-08T20:07:00Z' })!;
+    const reply = { ...message, id: 'answer', created_at: '2027-01-08T20:06:00Z' };
+    const withQuestion = applyMessage(chloe, theirs)!;
+    const withReply = applyMessage(withQuestion, reply)!;
+    expect([chloe, withQuestion, withReply].map((conversation) => !!isUnread(conversation))).toEqual([
+      false,
+      true,
+      true,
+    ]);
+    const read = applyMessage(withReply, { ...theirs, read_at: '2027-01-08T20:07:00Z' })!;
     expect([isUnread(read), read.body]).toEqual([false, 'Yebo']);
   });
 
   test('the newest taken back needs a load, and what may have been the unread one', () => {
-    const gone = { ...message, id: chloe.id, deleted_at: '2027-01-08T20:06:00Z' };
-    expect(withMessage(chloe, gone)).toBeNull();
-    const theirs = { ...gone, id: 'theirs', sender_id: 'chloe', recipient_id: 'me' };
-    expect(withMessage(chloe, theirs)).toBe(chloe);
-    expect(withMessage({ ...chloe, has_unread: true }, theirs)).toBeNull();
+    const deletedMessage = { ...message, id: chloe.id, deleted_at: '2027-01-08T20:06:00Z' };
+    expect(applyMessage(chloe, deletedMessage)).toBeNull();
+    const theirs = { ...deletedMessage, id: 'theirs', sender_id: 'chloe', recipient_id: 'me' };
+    expect(applyMessage(chloe, theirs)).toBe(chloe);
+    expect(applyMessage({ ...chloe, has_unread: true }, theirs)).toBeNull();
   });
 });

@@ -1,8 +1,8 @@
-import { isNamed } from '../../core/text/isNamed';
+import { matchesName } from '../../core/text/matchesName';
 import type { Conversation } from '../../data/messages/messageManager';
 import type { DirectMessage } from '../../data/records';
 
-type Newest = Pick<
+type LastMessage = Pick<
   Conversation,
   'sender_id' | 'recipient_id' | 'read_at' | 'is_request' | 'request_accepted' | 'body' | 'message_type'
 >;
@@ -11,39 +11,44 @@ type Newest = Pick<
 export const isUnread = ({ has_unread }: Pick<Conversation, 'has_unread'>) => has_unread;
 
 /** Somebody new waits to be let in. */
-export const isRequest = ({ recipient_id, is_request, request_accepted }: Newest, userId: string) =>
-  recipient_id === userId && is_request && !request_accepted;
+export const isPendingRequest = (
+  { recipient_id, is_request, request_accepted }: LastMessage,
+  userId: string,
+) => recipient_id === userId && is_request && !request_accepted;
 
 /** What the newest message says; a photo has no words of its own. */
-export function previewOf(newest: Newest, userId: string) {
+export function messagePreviewOf(newest: LastMessage, userId: string) {
   const text = newest.body || (newest.message_type === 'image' ? 'Sent a photo' : '');
   return newest.sender_id === userId ? `You: ${text}` : text;
 }
 
 /** Those whose partner's name holds the text; only blanks ask for nothing. */
 export const search = (conversations: Conversation[], text: string) =>
-  conversations.filter(({ partner }) => isNamed([partner.username], text));
+  conversations.filter(({ partner }) => matchesName([partner.username], text));
 
 /** Each partner has one conversation; the one with the newest message stands first. */
-export const BY_NEWEST = {
+export const NEWEST_FIRST = {
   idOf: ({ partnerId }: Conversation) => partnerId,
-  order: (one: Conversation, other: Conversation) =>
-    Date.parse(other.created_at) - Date.parse(one.created_at),
+  order: (a: Conversation, b: Conversation) => Date.parse(b.created_at) - Date.parse(a.created_at),
 };
 
 /** With whom a message is exchanged. */
-export const partnerOf = ({ sender_id, recipient_id }: Partial<DirectMessage>, userId: string) =>
+export const partnerIdOf = ({ sender_id, recipient_id }: Partial<DirectMessage>, userId: string) =>
   sender_id === userId ? recipient_id : sender_id;
 
 /** A conversation after one of its messages came or changed; null when only a new load can tell. */
-export function withMessage(shown: Conversation, message: Partial<DirectMessage>): Conversation | null {
+export function applyMessage(
+  conversation: Conversation,
+  message: Partial<DirectMessage>,
+): Conversation | null {
   if (!message.created_at) return null;
-  const isTheirs = message.sender_id === shown.partnerId;
+  const isTheirs = message.sender_id === conversation.partnerId;
   // What is taken back may have been the newest, or the one that waited to be read.
-  if (message.deleted_at) return message.id === shown.id || (isTheirs && shown.has_unread) ? null : shown;
+  if (message.deleted_at)
+    return message.id === conversation.id || (isTheirs && conversation.has_unread) ? null : conversation;
   // Whoever opens the conversation reads all of it.
-  const has_unread = isTheirs ? !message.read_at : shown.has_unread;
-  if (message.id === shown.id || Date.parse(message.created_at) >= Date.parse(shown.created_at))
-    return { ...shown, ...message, has_unread } as Conversation;
-  return has_unread === shown.has_unread ? shown : { ...shown, has_unread };
+  const has_unread = isTheirs ? !message.read_at : conversation.has_unread;
+  if (message.id === conversation.id || Date.parse(message.created_at) >= Date.parse(conversation.created_at))
+    return { ...conversation, ...message, has_unread } as Conversation;
+  return has_unread === conversation.has_unread ? conversation : { ...conversation, has_unread };
 }

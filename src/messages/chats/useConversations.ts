@@ -1,19 +1,19 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { usePause } from '../../core/hooks/usePause';
+import { useDebouncedValue } from '../../core/hooks/useDebouncedValue';
 import { debounce } from '../../data/kit/debounce';
-import { keptUnder } from '../../data/kit/keptUnder';
+import { persistedList } from '../../data/kit/persistedList';
 import { usePages } from '../../data/kit/usePages';
 import { type Conversation, MessageManager } from '../../data/messages/messageManager';
 import { ownMessages } from '../../data/messages/ownMessages';
-import { useSignals } from '../../data/people/useSignals';
+import { useProfileSignals } from '../../data/people/useProfileSignals';
 import type { DirectMessage } from '../../data/records';
-import { withFurther } from '../withFurther';
-import { BY_NEWEST, isUnread, partnerOf, search, withMessage } from './conversations';
+import { withSearchResults } from '../withSearchResults';
+import { applyMessage, isUnread, NEWEST_FIRST, partnerIdOf, search } from './conversations';
 
 /** Messages that come together cause one load. */
-const JOIN_MS = 300;
+const REFETCH_DEBOUNCE_MS = 300;
 /** All that most people have. */
-const NEWEST = 200;
+const FIRST_PAGE_SIZE = 200;
 
 /**
  * The signed-in person's conversations, the latest first, kept so by what is sent and received. Where there are others
@@ -24,55 +24,66 @@ export function useConversations(userId: string) {
   const [isUnreadOnly, setUnreadOnly] = useState(false);
   // The list shows "@naledi"; phones add a blank to what they suggest.
   const name = text.trim().replace(/^@/, '');
-  const asked = usePause(name);
+  const debouncedName = useDebouncedValue(name);
   const list = usePages<Conversation>(
     `chats ${userId}`,
     ({ size, from }) => MessageManager.getConversations(userId, { size, from }),
-    { ...BY_NEWEST, size: NEWEST, kept: keptUnder(`@zuzez_convos_${userId}_v1`) },
+    { ...NEWEST_FIRST, size: FIRST_PAGE_SIZE, persisted: persistedList(`@zuzez_convos_${userId}_v1`) },
   );
-  const isFurther = list.hasMore && (!!name || isUnreadOnly);
-  const further = usePages<Conversation>(
-    isFurther ? `chats ${userId} further` : null,
+  const isSearchingBackend = list.hasMore && (!!name || isUnreadOnly);
+  const searchPages = usePages<Conversation>(
+    isSearchingBackend ? `chats ${userId} further` : null,
     ({ size, from }) =>
-      MessageManager.getConversations(userId, { size, from, name: asked, isUnread: isUnreadOnly }),
-    { ...BY_NEWEST, part: `${isUnreadOnly} ${asked}` },
+      MessageManager.getConversations(userId, { size, from, name: debouncedName, isUnread: isUnreadOnly }),
+    { ...NEWEST_FIRST, part: `${isUnreadOnly} ${debouncedName}` },
   );
-  const wanted = (rows: Conversation[]) => search(rows, name).filter((one) => !isUnreadOnly || isUnread(one));
-  const found = withFurther(list, wanted(list.rows), further, BY_NEWEST.idOf);
+  const matching = (rows: Conversation[]) =>
+    search(rows, name).filter((conversation) => !isUnreadOnly || isUnread(conversation));
+  const results = withSearchResults(list, matching(list.rows), searchPages, NEWEST_FIRST.idOf);
 
   const partners = list.rows.map(({ partnerId }) => partnerId);
-  useSignals('chat_partners', partners, ({ user_id, is_online, last_seen }) => {
-    for (const { change } of [list, further])
-      change((one) =>
-        one.partnerId === user_id ? { ...one, partner: { ...one.partner, is_online, last_seen } } : one,
+  useProfileSignals('chat_partners', partners, ({ user_id, is_online, last_seen }) => {
+    for (const { change } of [list, searchPages])
+      change((conversation) =>
+        conversation.partnerId === user_id
+          ? { ...conversation, partner: { ...conversation.partner, is_online, last_seen } }
+          : conversation,
       );
   });
 
-  const reload = useEffectEvent(isFurther ? found.reload : list.reload);
-  const hear = useEffectEvent((message: Partial<DirectMessage>) => {
-    const partnerId = partnerOf(message, userId);
-    for (const { change } of [list, further])
-      change((one) => (one.partnerId === partnerId ? (withMessage(one, message) ?? one) : one));
-    const shown = list.rows.find((one) => one.partnerId === partnerId);
-    return !!shown && withMessage(shown, message) !== null;
+  const reload = useEffectEvent(isSearchingBackend ? results.reload : list.reload);
+  const applyChange = useEffectEvent((message: Partial<DirectMessage>) => {
+    const partnerId = partnerIdOf(message, userId);
+    for (const { change } of [list, searchPages])
+      change((conversation) =>
+        conversation.partnerId === partnerId
+          ? (applyMessage(conversation, message) ?? conversation)
+          : conversation,
+      );
+    const loadedConversation = list.rows.find((conversation) => conversation.partnerId === partnerId);
+    return !!loadedConversation && applyMessage(loadedConversation, message) !== null;
   });
   useEffect(() => {
-    const soon = debounce(() => reload(), JOIN_MS);
+    const refetchSoon = debounce(() => reload(), REFETCH_DEBOUNCE_MS);
     return ownMessages.watch(userId, {
       onRow: (message) => {
-        if (!hear(message)) soon();
+        if (!applyChange(message)) refetchSoon();
       },
-      onReturn: soon,
+      onReturn: refetchSoon,
     });
   }, [userId]);
   return {
     ...list,
     /** What was asked for of them. */
-    found: isFurther
-      ? { ...found, rows: wanted(found.rows), state: asked === name ? found.state : ('loading' as const) }
-      : { ...list, rows: wanted(list.rows) },
+    results: isSearchingBackend
+      ? {
+          ...results,
+          rows: matching(results.rows),
+          state: debouncedName === name ? results.state : ('loading' as const),
+        }
+      : { ...list, rows: matching(list.rows) },
     /** More than anybody looks through. */
-    isMany: list.rows.length >= NEWEST,
+    hasMany: list.rows.length >= FIRST_PAGE_SIZE,
     text,
     setText,
     isUnreadOnly,

@@ -1,26 +1,26 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { type DoorProps, openReport } from '../../shell/doors';
-import { useHides } from '../../shell/identity/useHides';
+import { useIsHidden } from '../../shell/identity/useIsHidden';
+import { openReport, type ScreenProps } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
-import { confirm } from '../../ui/overlay/ask';
-import { useBesidePage } from '../../ui/overlay/beside';
+import { showConfirm } from '../../ui/overlay/prompts';
+import { useTwoPaneLayout } from '../../ui/overlay/reservedWidth';
 import { Sheet } from '../../ui/overlay/Sheet';
-import { ThreadBar } from '../thread/ThreadBar';
+import { ThreadNoticeBar } from '../thread/ThreadNoticeBar';
 import { ThreadView } from '../thread/ThreadView';
-import type { MessageAct, ThreadMessage } from '../thread/thread';
-import { AttachMenu } from './attach/AttachMenu';
+import type { MessageAction, ThreadMessage } from '../thread/thread';
+import { AttachmentMenu } from './attach/AttachmentMenu';
 import { SelectionBar } from './forward/SelectionBar';
 import { RequestBanner } from './RequestBanner';
 import { ThreadHeader } from './ThreadHeader';
 import { useDirectThread } from './useDirectThread';
 
 /** What one writes to one other person. Beside the list the panel stays, and another person takes their place in it. */
-export default function DirectMessageModal(props: DoorProps<'conversation'>) {
+export default function DirectMessageModal(props: ScreenProps<'conversation'>) {
   const { user } = useAuth();
   const { partner, onClose } = props;
-  useBesidePage();
+  useTwoPaneLayout();
   return (
     <Sheet
       kind="panel"
@@ -37,17 +37,18 @@ export default function DirectMessageModal(props: DoorProps<'conversation'>) {
 
 function Conversation({
   userId,
-  partner: given,
+  partner: initialPartner,
   initialMessage,
   onClose,
-}: DoorProps<'conversation'> & { userId: string }) {
+}: ScreenProps<'conversation'> & { userId: string }) {
   const insets = useSafeAreaInsets();
   const [selected, setSelected] = useState<ReadonlySet<string> | null>(null);
-  const thread = useDirectThread({ userId, partner: given });
+  const thread = useDirectThread({ userId, partner: initialPartner });
   const { partner, request, input } = thread;
   const name = partner.username || 'Raroz';
   // Whoever hides has to know it before they write: an answer names them, too.
-  const isNamedNow = useHides() && thread.state === 'ready' && ['none', 'incoming_request'].includes(request);
+  const isNamedNow =
+    useIsHidden() && thread.state === 'ready' && ['none', 'incoming_request'].includes(request);
 
   const decline = async () => {
     const question = {
@@ -56,7 +57,7 @@ function Conversation({
       action: 'Block',
       danger: true,
     };
-    if (await confirm(question)) await thread.decline();
+    if (await showConfirm(question)) await thread.decline();
   };
   const remove = async (id: string) => {
     const question = {
@@ -65,9 +66,9 @@ function Conversation({
       action: 'Delete',
       danger: true,
     };
-    if (await confirm(question)) await thread.remove(id);
+    if (await showConfirm(question)) await thread.remove(id);
   };
-  const actsFor = ({ id, sender_id }: ThreadMessage): MessageAct[] => [
+  const actionsFor = ({ id, sender_id }: ThreadMessage): MessageAction[] => [
     { title: 'Select', icon: 'check-square', onPress: () => setSelected(new Set([id])) },
     ...(sender_id === userId
       ? [{ title: 'Delete', icon: 'trash-2', isDanger: true, onPress: () => void remove(id) }]
@@ -85,25 +86,28 @@ function Conversation({
         />
       )}
       {isNamedNow && (
-        <ThreadBar icon="eye" text={`You are hidden, but @${name} reads your name once you write to them.`} />
+        <ThreadNoticeBar
+          icon="eye"
+          text={`You are hidden, but @${name} reads your name once you write to them.`}
+        />
       )}
       {request === 'pending' && input.isOpen && (
-        <ThreadBar icon="clock" text={`Waiting for @${name} to accept your request...`} />
+        <ThreadNoticeBar icon="clock" text={`Waiting for @${name} to accept your request...`} />
       )}
       <ThreadView
         thread={thread}
-        draft={`draft:dm:${given.id}:${userId}`}
+        draftKey={`draft:dm:${initialPartner.id}:${userId}`}
         initialText={initialMessage}
         empty={{
           icon: 'message-circle',
           title:
             request === 'pending' ? 'Message sent. Waiting for them to accept...' : 'Start the conversation',
         }}
-        actsFor={actsFor}
+        actionsFor={actionsFor}
         selected={selected}
         onSelect={setSelected}
-        attachments={(close) => <AttachMenu thread={thread} onClose={close} />}
-        foot={
+        attachments={(close) => <AttachmentMenu thread={thread} onClose={close} />}
+        footer={
           selected && <SelectionBar thread={thread} selected={selected} onDone={() => setSelected(null)} />
         }
       />

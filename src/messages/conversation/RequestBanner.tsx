@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
-import { openProfile, type Person } from '../../shell/doors';
-import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { openProfile, type Person } from '../../shell/screens';
+import { GUTTER, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
 import { Text } from '../../ui/Text';
@@ -13,9 +13,9 @@ interface Props {
 
 /** Somebody new has written: the two answers stand above their messages. */
 export function RequestBanner({ sender, onAccept, onDecline }: Props) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
-    <View style={[styles.banner, { borderBottomColor: roles.line }]}>
+    <View style={[styles.banner, { borderBottomColor: colors.line }]}>
       <View style={styles.row}>
         <Avatar
           name={sender.username}

@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { useNow } from '../../core/hooks/useMinute';
 import { isOnline } from '../../data/people/isOnline';
-import { openProfile } from '../../shell/doors';
-import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { openProfile } from '../../shell/screens';
+import { GUTTER, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { IconButton } from '../../ui/IconButton';
 import { PressableScale } from '../../ui/PressableScale';
@@ -12,13 +12,13 @@ import type { DirectThread } from './directThread';
 
 /** With whom one writes, and whether they are there. */
 export function ThreadHeader({ thread, onClose }: { thread: DirectThread; onClose: () => void }) {
-  const roles = useRoles();
+  const colors = useColors();
   const { partner, typing, crossings } = thread;
   const name = partner.username || 'Raroz';
   const isHere = useNow((now) => isOnline(partner, now));
   const presence = typing ? 'typing...' : isHere ? 'Online' : 'Offline';
   return (
-    <View style={[styles.bar, { borderBottomColor: roles.line }]}>
+    <View style={[styles.bar, { borderBottomColor: colors.line }]}>
       <IconButton kind="plain" icon="arrow-left" iconSize={22} label="Back" onPress={onClose} />
       <PressableScale
         accessibilityLabel={`@${name}, ${presence}`}
@@ -35,7 +35,7 @@ export function ThreadHeader({ thread, onClose }: { thread: DirectThread; onClos
             {isHere && !typing && <StatusDot status="live" />}
             <Text
               variant="caption"
-              color={typing ? 'primaryInk' : isHere ? roles.ink(roles.success) : 'muted'}
+              color={typing ? 'primaryInk' : isHere ? colors.ink(colors.success) : 'muted'}
             >
               {presence}
             </Text>
@@ -43,7 +43,7 @@ export function ThreadHeader({ thread, onClose }: { thread: DirectThread; onClos
         </View>
       </PressableScale>
       {crossings > 0 && (
-        <View style={[styles.crossings, { backgroundColor: roles.soft(roles.primary) }]}>
+        <View style={[styles.crossings, { backgroundColor: colors.soft(colors.primary) }]}>
           <Text variant="tab" color="primaryInk" style={styles.heavy}>
             {crossings} {crossings === 1 ? 'CROSSING' : 'CROSSINGS'}
           </Text>

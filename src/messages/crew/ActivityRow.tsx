@@ -1,17 +1,17 @@
 import { StyleSheet, View } from 'react-native';
 import { timeAgo } from '../../core/time/ago';
 import type { ActivityItem } from '../../data/people/activityFeedManager';
-import { openProfile } from '../../shell/doors';
-import { ROW_GAP, useRoles } from '../../theme';
+import { openProfile } from '../../shell/screens';
+import { ROW_GAP, useColors } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 
 /** How each kind of deed is told. */
-const DEEDS: Record<ActivityItem['type'], { words: string; icon: string; color?: string }> = {
-  rsvp: { words: 'is going to', icon: 'check-circle', color: '#10b981' },
-  checkin: { words: 'just touched down at', icon: 'map-pin', color: '#f97316' },
-  vibe: { words: 'vibed at', icon: 'zap' },
+const ACTIVITY_STYLES: Record<ActivityItem['type'], { text: string; icon: string; color?: string }> = {
+  rsvp: { text: 'is going to', icon: 'check-circle', color: '#10b981' },
+  checkin: { text: 'just touched down at', icon: 'map-pin', color: '#f97316' },
+  vibe: { text: 'vibed at', icon: 'zap' },
 };
 
 interface Props {
@@ -22,22 +22,22 @@ interface Props {
 
 /** What somebody of the crew did: the face opens the person, the words the event. */
 export function ActivityRow({ item: { type, actor, event, timestamp }, now, onPress }: Props) {
-  const roles = useRoles();
-  const { words, icon, color = roles.primary } = DEEDS[type];
+  const colors = useColors();
+  const { text, icon, color = colors.primary } = ACTIVITY_STYLES[type];
   const age = timeAgo(timestamp, now.getTime());
   return (
-    <View style={[styles.row, { borderBottomColor: roles.line }]}>
+    <View style={[styles.row, { borderBottomColor: colors.line }]}>
       <Avatar
         name={actor.username}
         url={actor.avatar_url}
         size={44}
-        sign={{ icon, color }}
-        ground={roles.background}
+        badge={{ icon, color }}
+        ground={colors.background}
         accessibilityLabel={`Open @${actor.username}`}
         onPress={() => void openProfile(actor.id, actor)}
       />
       <PressableScale
-        accessibilityLabel={`@${actor.username} ${words} ${event.title}, ${age}`}
+        accessibilityLabel={`@${actor.username} ${text} ${event.title}, ${age}`}
         scaleTo={0.98}
         onPress={onPress}
         style={styles.deed}
@@ -47,7 +47,7 @@ export function ActivityRow({ item: { type, actor, event, timestamp }, now, onPr
             <Text variant="cardBody" style={styles.bold}>
               @{actor.username}
             </Text>{' '}
-            {words}{' '}
+            {text}{' '}
             <Text variant="cardBody" style={styles.bold}>
               {event.title}
             </Text>

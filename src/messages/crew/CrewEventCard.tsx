@@ -1,13 +1,13 @@
 import { StyleSheet, View } from 'react-native';
-import { grouped } from '../../core/text/grouped';
+import { groupThousands } from '../../core/text/numbers';
 import { shortDate } from '../../core/time/dates';
 import { isOver } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
 import { EventRow } from '../../eventkit/EventRow';
 import { eventImageUrl } from '../../eventkit/eventMedia';
-import { useKnownEvent } from '../../eventkit/eventStore';
-import { dayText } from '../../eventkit/whenText';
-import { SPACING, useRoles } from '../../theme';
+import { useStoredEvent } from '../../eventkit/eventStore';
+import { eventDayText } from '../../eventkit/eventTimeText';
+import { SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 
@@ -19,12 +19,14 @@ interface Props {
 
 /** An event that somebody of the crew posted, or that trends. */
 export function CrewEventCard({ event: listed, now, onPress }: Props) {
-  const roles = useRoles();
-  const event = { ...listed, ...useKnownEvent(listed.id) };
+  const colors = useColors();
+  const event = { ...listed, ...useStoredEvent(listed.id) };
   const { event_date, end_date, venue_name, going } = event;
   // Where the end isn't known, nothing is said of it.
   const isPassed = !!event_date && end_date !== undefined && isOver(event as Event, now);
-  const facts = [dayText(event as Event, now), venue_name, isPassed && 'PASSED'].filter(Boolean).join(' · ');
+  const facts = [eventDayText(event as Event, now), venue_name, isPassed && 'PASSED']
+    .filter(Boolean)
+    .join(' · ');
   const title = event.title || 'Untitled Yolv';
   return (
     <EventRow
@@ -43,7 +45,7 @@ export function CrewEventCard({ event: listed, now, onPress }: Props) {
         .filter(Boolean)
         .join(', ')}
       onPress={onPress}
-      style={[styles.row, { borderBottomColor: roles.line }]}
+      style={[styles.row, { borderBottomColor: colors.line }]}
     >
       {!!facts && (
         <Text variant="caption" numberOfLines={1} style={styles.line}>
@@ -54,7 +56,7 @@ export function CrewEventCard({ event: listed, now, onPress }: Props) {
         <View style={[styles.line, styles.going]}>
           <Icon name="zap" size={14} color="muted" />
           <Text variant="label" color="muted">
-            {grouped(going)} going
+            {groupThousands(going)} going
           </Text>
         </View>
       )}

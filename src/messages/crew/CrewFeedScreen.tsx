@@ -1,10 +1,10 @@
 import type { ReactElement } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { openDoor, openEvent } from '../../shell/doors';
 import { openEventById } from '../../shell/openEventById';
 import { SlotRows } from '../../shell/SlotRows';
-import { COLUMN, GUTTER, PAGE_END, ROW_GAP, SPACING, useRoles } from '../../theme';
-import { Column, useColumn } from '../../ui/Column';
+import { openEvent, openScreen } from '../../shell/screens';
+import { COLUMN_WIDTH, GUTTER, PAGE_BOTTOM_SPACE, ROW_GAP, SPACING, useColors } from '../../theme';
+import { Column, useColumnWidth } from '../../ui/Column';
 import { EmptyState } from '../../ui/EmptyState';
 import { InlineError } from '../../ui/InlineError';
 import { FadeInView } from '../../ui/motion/FadeInView';
@@ -14,19 +14,19 @@ import { Rail } from '../../ui/Rail';
 import { SkeletonRows } from '../../ui/Skeleton';
 import { StatusDot } from '../../ui/StatusDot';
 import { Text } from '../../ui/Text';
-import { CREW_PEOPLE } from '../chats/crewWidth';
+import { CREW_PEOPLE_WIDTH } from '../chats/crewPeopleWidth';
 import { ActivityRow } from './ActivityRow';
 import { CrewEventCard } from './CrewEventCard';
 import { LiveBubble } from './LiveBubble';
 import { type CrewFeed, useCrewFeed } from './useCrewFeed';
 
-const findPeople = () => void openDoor('directory', {});
-const openById = ({ id }: { id: string }) => void openEventById(id);
+const openDirectory = () => void openScreen('directory', {});
+const openListedEvent = ({ id }: { id: string }) => void openEventById(id);
 
-const TWO_COLUMNS_FROM = 600;
+const TWO_COLUMN_MIN_WIDTH = 600;
 
 /** The room of stories and crews, which come later than what stands below them: as much as they took last. */
-let above = 250;
+let lastHeaderHeight = 250;
 
 interface Props {
   userId: string;
@@ -36,12 +36,12 @@ interface Props {
 
 /** What the people whom one follows do, who is out now first. What is empty takes no room. */
 export default function CrewFeedScreen({ userId, headHeight }: Props) {
-  const roles = useRoles();
+  const colors = useColors();
   const feed = useCrewFeed(userId);
   const isSplit = headHeight !== null;
   const pull = <PullToRefresh refreshing={feed.isRefreshing} onRefresh={feed.refresh} />;
-  const people = <People userId={userId} feed={feed} isSplit={isSplit} />;
-  const events = <Events feed={feed} />;
+  const people = <CrewPeople userId={userId} feed={feed} isSplit={isSplit} />;
+  const events = <CrewEvents feed={feed} />;
   if (!isSplit) {
     return (
       <ScrollView
@@ -66,10 +66,10 @@ export default function CrewFeedScreen({ userId, headHeight }: Props) {
         </ScrollView>
       </View>
       <ScrollView
-        style={[styles.events, { borderLeftColor: roles.edge }]}
+        style={[styles.events, { borderLeftColor: colors.edge }]}
         contentContainerStyle={styles.eventsInside}
       >
-        <Column max={COLUMN.browse} style={styles.sections}>
+        <Column max={COLUMN_WIDTH.browse} style={styles.sections}>
           {events}
         </Column>
       </ScrollView>
@@ -77,15 +77,20 @@ export default function CrewFeedScreen({ userId, headHeight }: Props) {
   );
 }
 
-interface PartProps {
+interface CrewFeedPartProps {
   feed: CrewFeed;
 }
 
 /** Who is out, stories, invitations and crews. */
-function People({ userId, feed, isSplit }: PartProps & { userId: string; isSplit: boolean }) {
-  const roles = useRoles();
+function CrewPeople({ userId, feed, isSplit }: CrewFeedPartProps & { userId: string; isSplit: boolean }) {
+  const colors = useColors();
   const bubbles = feed.liveNow.map((live) => (
-    <LiveBubble key={live.actor.id} live={live} isWide={isSplit} onPress={() => openById(live.event)} />
+    <LiveBubble
+      key={live.actor.id}
+      live={live}
+      isWide={isSplit}
+      onPress={() => openListedEvent(live.event)}
+    />
   ));
   return (
     <>
@@ -98,14 +103,14 @@ function People({ userId, feed, isSplit }: PartProps & { userId: string; isSplit
             See what your crew's on
           </Text>
         </View>
-        <Pill label="Find" icon="users" accessibilityLabel="Find people" onPress={findPeople} />
+        <Pill label="Find" icon="users" accessibilityLabel="Find people" onPress={openDirectory} />
       </View>
       {feed.hasFailed && <InlineError title="Your crew's news could not be loaded" onRetry={feed.reload} />}
       {bubbles.length > 0 && (
         <View style={styles.section}>
           <View style={styles.live}>
             <StatusDot />
-            <Text variant="over" role="heading" color={roles.ink(roles.success)}>
+            <Text variant="over" role="heading" color={colors.ink(colors.success)}>
               Live now
             </Text>
           </View>
@@ -119,19 +124,19 @@ function People({ userId, feed, isSplit }: PartProps & { userId: string; isSplit
         </View>
       )}
       <View
-        style={{ minHeight: above, gap: SPACING.md }}
+        style={{ minHeight: lastHeaderHeight, gap: SPACING.md }}
         onLayout={({ nativeEvent }) => {
-          above = Math.max(above, nativeEvent.layout.height);
+          lastHeaderHeight = Math.max(lastHeaderHeight, nativeEvent.layout.height);
         }}
       >
-        <SlotRows host="crewFeed" given={{ userId }} gap={SPACING.md} />
+        <SlotRows host="crewFeed" sectionProps={{ userId }} gap={SPACING.md} />
       </View>
     </>
   );
 }
 
 /** The crew's events, what trends, and what the people did. */
-function Events({ feed }: PartProps) {
+function CrewEvents({ feed }: CrewFeedPartProps) {
   const { events, trending, activity } = feed;
   const isQuiet = !feed.isLoading && !feed.hasFailed && !events.length && !activity.length;
   return (
@@ -150,18 +155,18 @@ function Events({ feed }: PartProps) {
               ? 'Follow some Ravazu to see their upcoming Zuzez'
               : 'No recent activity from your crew'
           }
-          action={{ label: 'Find people', icon: 'users', onPress: findPeople }}
+          action={{ label: 'Find people', icon: 'users', onPress: openDirectory }}
           style={styles.quiet}
         />
       )}
-      <Section title="Their Zuzez">
+      <CrewFeedSection title="Their Zuzez">
         {events.map((event, index) => (
           <FadeInView key={event.id} delay={Math.min(index, 5) * 50}>
             <CrewEventCard event={event} now={feed.now} onPress={() => void openEvent(event)} />
           </FadeInView>
         ))}
-      </Section>
-      <Section title="Trending">
+      </CrewFeedSection>
+      <CrewFeedSection title="Trending">
         {trending.map(({ event_id: id, image, rsvp_count, ...row }) => (
           <CrewEventCard
             key={id}
@@ -172,23 +177,23 @@ function Events({ feed }: PartProps) {
               media: image ? [{ url: image, type: 'image' }] : row.media,
             }}
             now={feed.now}
-            onPress={() => openById({ id })}
+            onPress={() => openListedEvent({ id })}
           />
         ))}
-      </Section>
-      <Section title="Activity">
+      </CrewFeedSection>
+      <CrewFeedSection title="Activity">
         {activity.map((item) => (
-          <ActivityRow key={item.id} item={item} now={feed.now} onPress={() => openById(item.event)} />
+          <ActivityRow key={item.id} item={item} now={feed.now} onPress={() => openListedEvent(item.event)} />
         ))}
-      </Section>
+      </CrewFeedSection>
     </>
   );
 }
 
 /** Rows in one column, or in two where there is room; nothing without rows. */
-function Section({ title, children }: { title: string; children: ReactElement[] }) {
-  const column = useColumn();
-  const width = column >= TWO_COLUMNS_FROM ? (column - COLUMN.gap) / 2 : undefined;
+function CrewFeedSection({ title, children }: { title: string; children: ReactElement[] }) {
+  const column = useColumnWidth();
+  const width = column >= TWO_COLUMN_MIN_WIDTH ? (column - COLUMN_WIDTH.gap) / 2 : undefined;
   if (!children.length) return null;
   return (
     <View>
@@ -208,17 +213,21 @@ function Section({ title, children }: { title: string; children: ReactElement[] 
 
 const styles = StyleSheet.create({
   panes: { flex: 1, flexDirection: 'row' },
-  people: { flexGrow: 0, flexShrink: 0, flexBasis: CREW_PEOPLE },
+  people: { flexGrow: 0, flexShrink: 0, flexBasis: CREW_PEOPLE_WIDTH },
   events: { flex: 1, borderLeftWidth: 1 },
-  eventsInside: { paddingHorizontal: COLUMN.gap, paddingTop: SPACING.lg, paddingBottom: PAGE_END },
+  eventsInside: {
+    paddingHorizontal: COLUMN_WIDTH.gap,
+    paddingTop: SPACING.lg,
+    paddingBottom: PAGE_BOTTOM_SPACE,
+  },
   sections: { gap: SPACING.xl },
-  grid: { flexDirection: 'row', flexWrap: 'wrap', columnGap: COLUMN.gap },
-  only: { width: '100%', maxWidth: COLUMN.feed, alignSelf: 'center' },
+  grid: { flexDirection: 'row', flexWrap: 'wrap', columnGap: COLUMN_WIDTH.gap },
+  only: { width: '100%', maxWidth: COLUMN_WIDTH.feed, alignSelf: 'center' },
   column: {
     gap: SPACING.md,
     paddingHorizontal: GUTTER,
     paddingTop: ROW_GAP,
-    paddingBottom: PAGE_END,
+    paddingBottom: PAGE_BOTTOM_SPACE,
   },
   head: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
   title: { flex: 1, minWidth: 0 },

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import type { LiveNowItem } from '../../data/people/activityFeedManager';
-import { FaceDoor } from '../../eventkit/FaceDoor';
-import { alpha, RADIUS, SPACING, useRoles } from '../../theme';
+import { ProfilePictureLink } from '../../eventkit/ProfilePictureLink';
+import { alpha, RADIUS, SPACING, useColors } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
@@ -15,7 +15,7 @@ interface Props {
 
 /** Somebody who is out now, and where: the face opens the person, the card the event. */
 export function LiveBubble({ live: { actor, event }, isWide, onPress }: Props) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
     <View>
       <PressableScale
@@ -24,10 +24,10 @@ export function LiveBubble({ live: { actor, event }, isWide, onPress }: Props) {
         style={[
           styles.card,
           isWide && styles.wide,
-          { backgroundColor: roles.surface, borderColor: alpha(roles.success, 0.38) },
+          { backgroundColor: colors.surface, borderColor: alpha(colors.success, 0.38) },
         ]}
       >
-        <Avatar name={actor.username} url={actor.avatar_url} size={40} online ground={roles.surface} />
+        <Avatar name={actor.username} url={actor.avatar_url} size={40} online ground={colors.surface} />
         <View style={styles.text}>
           <Text variant="row" numberOfLines={1}>
             @{actor.username}
@@ -37,7 +37,7 @@ export function LiveBubble({ live: { actor, event }, isWide, onPress }: Props) {
           </Text>
         </View>
       </PressableScale>
-      <FaceDoor person={actor} size={40} at={{ top: '50%', left: 31 }} />
+      <ProfilePictureLink person={actor} size={40} at={{ top: '50%', left: 31 }} />
     </View>
   );
 }

@@ -2,71 +2,79 @@ import { useEffect, useEffectEvent } from 'react';
 import { useMinute } from '../../core/hooks/useMinute';
 import { FollowingFeedManager } from '../../data/events/feeds/followingFeedManager';
 import { TRENDING_ROWS } from '../../data/events/feeds/openingRequests';
-import { keptUnder } from '../../data/kit/keptUnder';
 import { ReelsObservers } from '../../data/kit/observers';
+import { persistedList } from '../../data/kit/persistedList';
 import { usePages } from '../../data/kit/usePages';
 import { useRead } from '../../data/kit/useRead';
-import { ActivityFeedManager, crewActivity, type Deed } from '../../data/people/activityFeedManager';
+import {
+  ActivityFeedManager,
+  type CrewAction,
+  summarizeCrewActivity,
+} from '../../data/people/activityFeedManager';
+import { useProfileSignals } from '../../data/people/useProfileSignals';
 import { UserManager } from '../../data/people/userManager';
-import { useSignals } from '../../data/people/useSignals';
 import { fetchTrending, type TrendingItem } from '../../data/ranking/trendingList';
 import type { Event } from '../../data/records';
-import { useBackOnline } from '../../device/network/useBackOnline';
-import { useStanding } from '../../eventkit/eventStore';
+import { useWhenOnline } from '../../device/network/useWhenOnline';
+import { readEventList } from '../../eventkit/eventReads';
+import { useIsEventListed } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
-import { readListed } from '../../eventkit/reads';
-import { byDay } from './byDay';
-import { askFrom, BY_LATEST } from './deeds';
+import { LATEST_FIRST, refetchStartOf } from './activityOrder';
+import { sortByDay } from './sortByDay';
 
 /** What comes together is asked for once, and drawn once. */
-const JOIN_MS = 1000;
-const MOST = 50;
+const REFETCH_DEBOUNCE_MS = 1000;
+const MAX_ACTIVITIES = 50;
 
-const whenAndWhere = ({ event_id, event_date, event_time, venue_name, address, city }: TrendingItem) =>
+const toPartialEvent = ({ event_id, event_date, event_time, venue_name, address, city }: TrendingItem) =>
   ({ id: event_id, event_date, event_time, venue_name, address, city }) as Event;
 
 /** What the people whom the user follows do, post and go to; new deeds come by themselves. */
 export function useCrewFeed(userId: string) {
   const now = useMinute();
-  const stands = useStanding();
-  const deeds = usePages<Deed>(`deeds ${userId}`, () => ActivityFeedManager.fetchActivity(userId), {
-    ...BY_LATEST,
-    kept: keptUnder(`@zuzez_crew_${userId}_deeds_v1`),
-  });
+  const isListed = useIsEventListed();
+  const activities = usePages<CrewAction>(
+    `deeds ${userId}`,
+    () => ActivityFeedManager.fetchActivity(userId),
+    {
+      ...LATEST_FIRST,
+      persisted: persistedList(`@zuzez_crew_${userId}_deeds_v1`),
+    },
+  );
   const events = usePages<Event>(
     `crew's events ${userId}`,
     async () => {
-      const page = await readListed(
+      const page = await readEventList(
         () => FollowingFeedManager.fetch(userId),
         ({ events }) => events,
       );
-      return page && byDay(page.events, new Date());
+      return page && sortByDay(page.events, new Date());
     },
-    { shows: stands, kept: keptUnder(`@zuzez_crew_${userId}_events_v1`) },
+    { isVisible: isListed, persisted: persistedList(`@zuzez_crew_${userId}_events_v1`) },
   );
   useLiveEvents({ onMissed: events.reload });
   const followed = useRead(userId, () => UserManager.readFollowedIds(userId));
   const trending = useRead('', () =>
-    readListed(
+    readEventList(
       () => fetchTrending(TRENDING_ROWS),
-      (rows) => rows.map(whenAndWhere),
+      (rows) => rows.map(toPartialEvent),
     ),
   );
 
   const reload = () => {
-    for (const part of [deeds, events, followed, trending]) part.reload();
+    for (const part of [activities, events, followed, trending]) part.reload();
   };
 
-  const known = useEffectEvent(() => deeds.rows);
-  const add = useEffectEvent((newer: Deed[]) => newer.forEach(deeds.add));
+  const loadedActivities = useEffectEvent(() => activities.rows);
+  const add = useEffectEvent((newer: CrewAction[]) => newer.forEach(activities.add));
   const onReturn = useEffectEvent(reload);
   useEffect(() => {
     let timer: ReturnType<typeof setTimeout> | undefined;
-    let earliest = '';
-    const ask = async () => {
-      const since = askFrom(known(), earliest);
+    let earliestReport = '';
+    const refetchNew = async () => {
+      const since = refetchStartOf(loadedActivities(), earliestReport);
       timer = undefined;
-      earliest = '';
+      earliestReport = '';
       const newer = await ActivityFeedManager.fetchActivity(userId, { since });
       if (newer?.length) add(newer);
     };
@@ -75,8 +83,8 @@ export function useCrewFeed(userId: string) {
       async (personId, at) => {
         // Asked each time: somebody followed a minute ago counts.
         if (!(await UserManager.getFollowedIds(userId)).includes(personId)) return;
-        if (!earliest || Date.parse(at) < Date.parse(earliest)) earliest = at;
-        timer ??= setTimeout(ask, JOIN_MS);
+        if (!earliestReport || Date.parse(at) < Date.parse(earliestReport)) earliestReport = at;
+        timer ??= setTimeout(refetchNew, REFETCH_DEBOUNCE_MS);
       },
       () => onReturn(),
     );
@@ -89,29 +97,31 @@ export function useCrewFeed(userId: string) {
     };
   }, [userId]);
 
-  const people = [...new Set(deeds.rows.flatMap(({ actor }) => actor?.id ?? []))];
-  useSignals('crew_feed_people', people, ({ is_online, last_seen }) => {
+  const people = [...new Set(activities.rows.flatMap(({ actor }) => actor?.id ?? []))];
+  useProfileSignals('crew_feed_people', people, ({ is_online, last_seen }) => {
     // Somebody who can be seen no longer: they may have vanished.
-    if (!is_online && !last_seen) deeds.reload();
+    if (!is_online && !last_seen) activities.reload();
   });
 
-  const hasFailed = [deeds, events].some(({ state }) => state === 'error');
-  useBackOnline(() => {
+  const hasFailed = [activities, events].some(({ state }) => state === 'error');
+  useWhenOnline(() => {
     if (hasFailed) reload();
   });
 
   return {
-    ...crewActivity(deeds.rows, MOST, now),
+    ...summarizeCrewActivity(activities.rows, MAX_ACTIVITIES, now),
     now,
     events: events.rows,
-    trending: (trending.value ?? []).filter(({ event_id, author_id }) => stands({ id: event_id, author_id })),
+    trending: (trending.value ?? []).filter(({ event_id, author_id }) =>
+      isListed({ id: event_id, author_id }),
+    ),
     followsNobody: followed.value?.length === 0,
-    isLoading: [deeds, events].some(({ state, rows }) => state === 'loading' && !rows.length),
+    isLoading: [activities, events].some(({ state, rows }) => state === 'loading' && !rows.length),
     hasFailed,
-    isRefreshing: deeds.isRefreshing,
+    isRefreshing: activities.isRefreshing,
     reload,
     refresh() {
-      deeds.refresh();
+      activities.refresh();
       for (const part of [events, followed, trending]) part.reload();
     },
   };

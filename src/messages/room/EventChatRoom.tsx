@@ -1,37 +1,37 @@
 import { StyleSheet, View } from 'react-native';
+import { removeAllFromAuthor } from '../../eventkit/contentMenu';
 import { useEvent } from '../../eventkit/eventStore';
 import { useEventRole } from '../../eventkit/useEventRole';
-import { takeDownAll } from '../../eventkit/writtenMenu';
-import { type DoorProps, openProfile, openReport, openSignIn } from '../../shell/doors';
+import { openProfile, openReport, openSignIn, type ScreenProps } from '../../shell/screens';
 import { ROW_GAP } from '../../theme';
 import { Button } from '../../ui/Button';
-import { useBesidePage } from '../../ui/overlay/beside';
+import { useTwoPaneLayout } from '../../ui/overlay/reservedWidth';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { useWindow } from '../../ui/useWindow';
 import { ThreadView } from '../thread/ThreadView';
-import type { MessageAct, ThreadMessage } from '../thread/thread';
-import { PinnedLine } from './PinnedLine';
+import type { MessageAction, ThreadMessage } from '../thread/thread';
+import { PinnedMessageBar } from './PinnedMessageBar';
 import { RoomHeader } from './RoomHeader';
-import { useRoom } from './useRoom';
+import { useChatRoom } from './useChatRoom';
 
-const JOIN = 'Sign in to join the chat';
+const SIGN_IN_HINT = 'Sign in to join the chat';
 
 /** Where everybody at an event writes: a sheet over its page, and a panel beside it where there is room. */
-export default function EventChatRoom({ event, onClose }: DoorProps<'eventChat'>) {
+export default function EventChatRoom({ event, onClose }: ScreenProps<'eventChat'>) {
   const { cards } = useWindow();
-  useBesidePage();
-  const { thread, people, ownName, banner, personOf, pin, remove } = useRoom(event.id);
+  useTwoPaneLayout();
+  const { thread, people, ownName, banner, personOf, pin, remove } = useChatRoom(event.id);
   const { me } = thread;
   const { canModerate } = useEventRole(event.id, me, event.author_id);
   const title = useEvent(event).title || 'Event Chat';
 
   /** There they can be blocked. */
-  const profileOf = (writer: string): MessageAct[] => {
+  const profileOf = (writer: string): MessageAction[] => {
     const person = personOf(writer);
     if (!person) return [];
     return [{ title: 'View profile', icon: 'user', onPress: () => void openProfile(person.id, person) }];
   };
-  const actsFor = ({ id, sender_id, isPinned }: ThreadMessage): MessageAct[] => [
+  const actionsFor = ({ id, sender_id, isPinned }: ThreadMessage): MessageAction[] => [
     ...(canModerate
       ? [
           {
@@ -56,7 +56,7 @@ export default function EventChatRoom({ event, onClose }: DoorProps<'eventChat'>
             title: 'Remove all from this person',
             icon: 'user-x',
             isDanger: true,
-            onPress: () => void takeDownAll('line', id),
+            onPress: () => void removeAllFromAuthor('line', id),
           },
         ]
       : []),
@@ -74,7 +74,7 @@ export default function EventChatRoom({ event, onClose }: DoorProps<'eventChat'>
       onClose={onClose}
     >
       {banner && (
-        <PinnedLine
+        <PinnedMessageBar
           key={banner.id}
           text={banner.message}
           onUnpin={canModerate ? () => void pin(banner.id, false) : undefined}
@@ -82,17 +82,17 @@ export default function EventChatRoom({ event, onClose }: DoorProps<'eventChat'>
       )}
       <ThreadView
         thread={thread}
-        draft={`draft:room:${event.id}:${me}`}
+        draftKey={`draft:room:${event.id}:${me}`}
         empty={{
           icon: 'message-circle',
           title: 'No messages yet.',
           message: 'Be the first to break the vibe!',
         }}
-        actsFor={actsFor}
-        foot={
+        actionsFor={actionsFor}
+        footer={
           !me && (
             <View style={styles.guest}>
-              <Button kind="ghost" label={JOIN} onPress={() => void openSignIn(JOIN)} />
+              <Button kind="ghost" label={SIGN_IN_HINT} onPress={() => void openSignIn(SIGN_IN_HINT)} />
             </View>
           )
         }

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { grouped } from '../../core/text/grouped';
+import { groupThousands } from '../../core/text/numbers';
 import { SPACING } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { IconButton } from '../../ui/IconButton';
@@ -39,7 +39,7 @@ export function RoomHeader({ title, thread, people, ownName, onClose }: Props) {
                 ) : (
                   <>
                     <Text variant="caption" color="text" style={styles.heavy}>
-                      {grouped(people)}
+                      {groupThousands(people)}
                     </Text>
                     {' vibing now'}
                   </>

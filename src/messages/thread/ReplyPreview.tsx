@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
-import { GUTTER, ROW_GAP, useRoles } from '../../theme';
+import { GUTTER, ROW_GAP, useColors } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 import { Text } from '../../ui/Text';
-import { WORDLESS } from './message/ThreadScene';
+import { NO_TEXT_LABEL } from './message/ThreadContext';
 import type { Thread, ThreadMessage } from './thread';
 
 interface Props {
@@ -13,17 +13,17 @@ interface Props {
 
 /** Above the input: what is being answered. */
 export function ReplyPreview({ thread: { me, writers }, message, onClear }: Props) {
-  const roles = useRoles();
+  const colors = useColors();
   const name = message.sender_id === me ? 'yourself' : (writers[message.sender_id]?.name ?? 'Raroz');
   return (
-    <View style={[styles.row, { borderTopColor: roles.line }]}>
-      <View style={[styles.bar, { backgroundColor: roles.primary }]} />
+    <View style={[styles.row, { borderTopColor: colors.line }]}>
+      <View style={[styles.bar, { backgroundColor: colors.primary }]} />
       <View style={styles.text}>
         <Text variant="label" color="primaryInk" numberOfLines={1}>
           Replying to @{name}
         </Text>
         <Text variant="caption" numberOfLines={1}>
-          {message.body || WORDLESS}
+          {message.body || NO_TEXT_LABEL}
         </Text>
       </View>
       <IconButton kind="plain" icon="x" iconSize={18} label="Don't reply to this" onPress={onClear} />

@@ -1,40 +1,40 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { Activity, useSyncExternalStore } from 'react';
 import { AccessibilityInfo } from 'react-native';
-import { createOutbox, useUnsent } from '../../data/kit/outbox';
+import { createOutbox, useUnsentEntries } from '../../data/kit/outbox';
 import { renderInApp } from '../../ui/testing';
 import { ThreadView } from './ThreadView';
-import { type Thread, type ThreadMessage, type Writer, withUnsent } from './thread';
+import { appendUnsent, type MessageWriter, type Thread, type ThreadMessage } from './thread';
 
 jest.mock('../../core/backend/currentUser', () => ({ currentUserId: async () => 'thandi' }));
-jest.mock('../../core/backend/ownRow', () => ({ recentOwnRow: async () => null }));
+jest.mock('../../core/backend/ownProfileRow', () => ({ recentOwnProfileRow: async () => null }));
 // Nothing has a size here: each row is given one.
 require('@shopify/flash-list/jestSetup');
 const { default: native } = require('@react-native/jest-preset/jest/MockNativeMethods');
 
 /** A room as one could be stored: what was written, and who hides behind the ids in it. */
 function createRoom() {
-  let room = { messages: [] as ThreadMessage[], writers: {} as Record<string, Writer> };
+  let state = { messages: [] as ThreadMessage[], writers: {} as Record<string, MessageWriter> };
   const watchers = new Set<() => void>();
-  const show = (next: Partial<typeof room>) => {
-    room = { ...room, ...next };
+  const show = (next: Partial<typeof state>) => {
+    state = { ...state, ...next };
     for (const watcher of watchers) watcher();
   };
   return {
-    now: () => room,
+    now: () => state,
     watch(watcher: () => void) {
       watchers.add(watcher);
       return () => void watchers.delete(watcher);
     },
     hear(sender_id: string, body: string, more: Partial<ThreadMessage> = {}) {
-      const created_at = new Date(2027, 0, 8, 22, room.messages.length).toISOString();
+      const created_at = new Date(2027, 0, 8, 22, state.messages.length).toISOString();
       const message = { id: body, sender_id, body, parent_id: null, created_at, ...more };
-      show({ messages: [...room.messages, message] });
+      show({ messages: [...state.messages, message] });
       return message;
     },
-    name: (id: string, writer: Writer) => show({ writers: { ...room.writers, [id]: writer } }),
+    name: (id: string, writer: MessageWriter) => show({ writers: { ...state.writers, [id]: writer } }),
     takeAllDown: () => show({ messages: [] }),
-    takeDown: (body: string) => show({ messages: room.messages.filter((message) => message.body !== body) }),
+    takeDown: (body: string) => show({ messages: state.messages.filter((message) => message.body !== body) }),
   };
 }
 
@@ -49,18 +49,18 @@ const outbox = createOutbox<Pick<ThreadMessage, 'sender_id' | 'body' | 'parent_i
 
 function Room() {
   const { messages, writers } = useSyncExternalStore(room.watch, room.now);
-  const unsent = useUnsent(outbox, 'thandi');
+  const unsent = useUnsentEntries(outbox, 'thandi');
   const thread: Thread = {
     me: 'w1',
     label: 'Messages of the room',
     isRoom: true,
     writers,
-    messages: withUnsent<ThreadMessage>(messages, unsent),
+    messages: appendUnsent<ThreadMessage>(messages, unsent),
     state: 'ready',
     hasOlder: false,
     loadOlder() {},
     reload() {},
-    input: { isOpen: true, hint: 'Say something...', most: 500 },
+    input: { isOpen: true, placeholder: 'Say something...', maxLength: 500 },
     send: (body, { replyTo = null, id = `line ${written++}` }) =>
       void outbox.post('thandi', { id, sender_id: 'w1', body, parent_id: replyTo }),
     retry: outbox.retry,
@@ -69,16 +69,16 @@ function Room() {
   return (
     <ThreadView
       thread={thread}
-      draft="draft:room"
+      draftKey="draft:room"
       empty={{ icon: 'message-circle', title: 'No messages yet.' }}
-      actsFor={({ body }) => [{ title: 'Delete', icon: 'trash-2', onPress: () => room.takeDown(body!) }]}
+      actionsFor={({ body }) => [{ title: 'Delete', icon: 'trash-2', onPress: () => room.takeDown(body!) }]}
     />
   );
 }
 
 /** Names stand there for the eyes: a screen reader hears them with each message. */
 const named = (name: string) => screen.queryAllByText(name, { includeHiddenElements: true }).length;
-const hear = (...given: Parameters<typeof room.hear>) => act(async () => void room.hear(...given));
+const hear = (...args: Parameters<typeof room.hear>) => act(async () => void room.hear(...args));
 const openMenu = async (name: RegExp) => {
   await act(async () => void fireEvent(screen.getByLabelText(name), 'longPress', {}));
 };
@@ -89,7 +89,9 @@ const write = async (text: string) => {
 };
 
 beforeEach(() => {
-  native.measureInWindow.mockImplementation((tell: (...box: number[]) => void) => tell(16, 200, 200, 60));
+  native.measureInWindow.mockImplementation((callback: (...box: number[]) => void) =>
+    callback(16, 200, 200, 60),
+  );
   deliver.mockImplementation(async ({ id, body, parent_id }) => room.hear('w1', body, { id, parent_id }));
 });
 
@@ -131,7 +133,7 @@ test('three people write, answer and take down, under one name for several lines
 });
 
 test('a screen reader hears the first line of a busy room, and then how many came', async () => {
-  const heard = jest.mocked(AccessibilityInfo.announceForAccessibility).mockClear();
+  const announce = jest.mocked(AccessibilityInfo.announceForAccessibility).mockClear();
   await act(async () => {
     room.takeAllDown();
     room.name('w2', { name: 'naledi' });
@@ -157,7 +159,7 @@ test('a screen reader hears the first line of a busy room, and then how many cam
   jest.useRealTimers();
   // Whoever hides meanwhile isn't named by what was read out.
   expect(screen.queryByText(/^naledi: /, { includeHiddenElements: true })).toBeNull();
-  expect(heard.mock.calls.map(([text]) => text)).toEqual([
+  expect(announce.mock.calls.map(([text]) => text)).toEqual([
     expect.stringMatching(/^naledi: Doors open/),
     '2 new messages',
     expect.stringMatching(/^naledi: Quiet now/),

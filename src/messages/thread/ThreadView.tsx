@@ -1,61 +1,61 @@
 import { type ReactNode, useRef } from 'react';
 import { StyleSheet, type TextInputInstance, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { OnKeyboard } from '../../device/keyboard';
-import { useRoles } from '../../theme';
+import { KeyboardFooter } from '../../device/keyboard';
+import { useColors } from '../../theme';
 import { useWindow } from '../../ui/useWindow';
-import { Composer } from './Composer';
 import { MessageList, type MessageListProps } from './list/MessageList';
+import { MessageComposer } from './MessageComposer';
 import { ReplyPreview } from './ReplyPreview';
-import { ThreadBar } from './ThreadBar';
+import { ThreadNoticeBar } from './ThreadNoticeBar';
 import type { Thread } from './thread';
-import { useWriting } from './useWriting';
+import { useMessageDraft } from './useMessageDraft';
 
-interface Props extends Pick<MessageListProps, 'empty' | 'actsFor' | 'selected' | 'onSelect'> {
+interface Props extends Pick<MessageListProps, 'empty' | 'actionsFor' | 'selected' | 'onSelect'> {
   thread: Thread;
   /** Where this device keeps what is being written. */
-  draft: string;
+  draftKey: string;
   initialText?: string;
   /** What can be sent besides words, above the input. */
   attachments?: (close: () => void) => ReactNode;
   /** In place of the input. */
-  foot?: ReactNode;
+  footer?: ReactNode;
 }
 
 /**
  * A conversation below its header, of two people or of many: what was written, and where one writes. Its test shows a
  * whole one over a small source.
  */
-export function ThreadView({ thread, draft, initialText, attachments, foot, ...list }: Props) {
-  const roles = useRoles();
+export function ThreadView({ thread, draftKey, initialText, attachments, footer, ...list }: Props) {
+  const colors = useColors();
   const { wide } = useWindow();
   const insets = useSafeAreaInsets();
   const field = useRef<TextInputInstance>(null);
-  const writing = useWriting(field, thread, draft, initialText);
-  const { why } = thread.input;
+  const writing = useMessageDraft(field, thread, draftKey, initialText);
+  const { reason } = thread.input;
   return (
     <>
       <View style={styles.fill}>
         <MessageList thread={thread} onReply={writing.reply} onTakeBack={writing.takeBack} {...list} />
       </View>
-      <OnKeyboard>
-        {why && <ThreadBar {...why} />}
+      <KeyboardFooter>
+        {reason && <ThreadNoticeBar {...reason} />}
         <View
           style={[
             styles.foot,
             {
-              borderTopColor: roles.line,
-              backgroundColor: wide || thread.isRoom ? roles.surface : roles.background,
+              borderTopColor: colors.line,
+              backgroundColor: wide || thread.isRoom ? colors.surface : colors.background,
               paddingBottom: insets.bottom,
             },
           ]}
         >
-          {foot || (
+          {footer || (
             <>
               {writing.replyTo && (
                 <ReplyPreview thread={thread} message={writing.replyTo} onClear={writing.dontReply} />
               )}
-              <Composer
+              <MessageComposer
                 ref={field}
                 input={thread.input}
                 text={writing.text}
@@ -66,7 +66,7 @@ export function ThreadView({ thread, draft, initialText, attachments, foot, ...l
             </>
           )}
         </View>
-      </OnKeyboard>
+      </KeyboardFooter>
     </>
   );
 }

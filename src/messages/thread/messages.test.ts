@@ -1,21 +1,24 @@
-import { fmtDate } from './list/dates';
-import { menuPlace } from './list/menuPlace';
-import { createRows, type MessageRow, type Row } from './list/rows';
-import { textParts } from './message/textParts';
+import { menuPositionOf } from './list/menuPosition';
+import { fmtDate } from './list/messageDates';
+import { createMessageRows, type MessageRow, type Row } from './list/messageRows';
+import { splitLinks } from './message/splitLinks';
 import type { Thread, ThreadMessage } from './thread';
 
 const at = (day: number, hour = 12) => new Date(2026, 2, day, hour).toISOString();
 const message = (id: string, fields: Partial<ThreadMessage> = {}) =>
   ({ id, created_at: at(7), parent_id: null, ...fields }) as ThreadMessage;
 /** The rows of two people, or of what is given. */
-const rowsFrom = (rowsOf: ReturnType<typeof createRows>, messages: ThreadMessage[], more?: Partial<Thread>) =>
-  rowsOf({ messages, writers: {}, hasOlder: false, ...more });
+const rowsFrom = (
+  rowsOf: ReturnType<typeof createMessageRows>,
+  messages: ThreadMessage[],
+  more?: Partial<Thread>,
+) => rowsOf({ messages, writers: {}, hasOlder: false, ...more });
 const shown = (rows: Row[]) =>
   rows.map((row) => (row.kind === 'day' ? fmtDate(row.at, new Date(2026, 2, 17, 23)) : row.key));
 
 test('each day is headed once, whatever the hour, and one that never left keeps its own', () => {
   const rows = rowsFrom(
-    createRows(),
+    createMessageRows(),
     [
       message('a', { created_at: at(14) }),
       message('b', { created_at: at(16, 23) }),
@@ -35,7 +38,7 @@ test('each day is headed once, whatever the hour, and one that never left keeps 
 test('an answer carries what it answers, three deep and never in a circle', () => {
   const chain = ['a', 'b', 'c', 'd', 'e'].map((id, n, ids) => message(id, { parent_id: ids[n - 1] ?? null }));
   const quotes = (messages: ThreadMessage[], id: string) =>
-    rowsFrom(createRows(), messages).flatMap((row) =>
+    rowsFrom(createMessageRows(), messages).flatMap((row) =>
       row.kind === 'message' && row.key === id ? row.quoted.map((quoted) => quoted.id) : [],
     );
   expect(quotes(chain, 'e')).toEqual(['b', 'c', 'd']);
@@ -45,7 +48,7 @@ test('an answer carries what it answers, three deep and never in a circle', () =
 });
 
 test('a new message leaves the rows of the others as they are; an answer follows what it quotes', () => {
-  const rowsOf = createRows();
+  const rowsOf = createMessageRows();
   const [a, b] = [message('a'), message('b', { parent_id: 'a' })];
   const before = rowsFrom(rowsOf, [a, b]);
   const after = rowsFrom(rowsOf, [a, b, message('c')], { typing: 'naledi' });
@@ -55,21 +58,23 @@ test('a new message leaves the rows of the others as they are; an answer follows
 });
 
 test('in a room one name and one face serve several messages; a name that comes later draws its own alone', () => {
-  const rowsOf = createRows();
+  const rowsOf = createMessageRows();
   const from = (id: string, sender_id: string) => message(id, { sender_id });
   const all = [from('a', 'n'), from('b', 'n'), from('c', 'k'), from('d', 'n')];
-  const room = { isRoom: true, hasOlder: true };
-  const before = rowsFrom(rowsOf, all, room) as MessageRow[];
+  const roomOptions = { isRoom: true, hasOlder: true };
+  const before = rowsFrom(rowsOf, all, roomOptions) as MessageRow[];
   expect(before.map(({ isFirst, isLast }) => [isFirst, isLast])).toEqual([
     [true, false],
     [false, true],
     [true, true],
     [true, true],
   ]);
-  const drawn = (messages: ThreadMessage[], more = {}) =>
-    rowsFrom(rowsOf, messages, { ...room, ...more }).filter((row) => !before.includes(row as MessageRow));
-  expect(drawn([...all, from('e', 'k')]).map(({ key }) => key)).toEqual(['e']);
-  expect(drawn(all, { writers: { k: { name: 'kagiso' } } }).map(({ key }) => key)).toEqual(['c']);
+  const changedRows = (messages: ThreadMessage[], more = {}) =>
+    rowsFrom(rowsOf, messages, { ...roomOptions, ...more }).filter(
+      (row) => !before.includes(row as MessageRow),
+    );
+  expect(changedRows([...all, from('e', 'k')]).map(({ key }) => key)).toEqual(['e']);
+  expect(changedRows(all, { writers: { k: { name: 'kagiso' } } }).map(({ key }) => key)).toEqual(['c']);
 });
 
 test.each([
@@ -79,7 +84,7 @@ test.each([
   ['javascript:alert(1) data:text/html,x http:// www.', undefined],
   ['a.example without a scheme stays text', undefined],
 ])('the address in "%s"', (text, link) => {
-  const parts = textParts(text);
+  const parts = splitLinks(text);
   expect(parts.find((part) => part.link)?.link).toBe(link);
   expect(parts.map((part) => part.text).join('')).toBe(text);
 });
@@ -104,6 +109,8 @@ test.each([
     false,
     { top: 12, left: 16 },
   ],
-])('the menu stands %s', (_, at, isMine, place) =>
-  expect(menuPlace(at, { width: 220, height: 160 }, { width: 390, height: 800 }, isMine)).toEqual(place),
+])('the menu stands %s', (_, at, isMine, expected) =>
+  expect(menuPositionOf(at, { width: 220, height: 160 }, { width: 390, height: 800 }, isMine)).toEqual(
+    expected,
+  ),
 );

@@ -2,7 +2,7 @@ import type { DirectMessage } from '../../data/records';
 import type { LoadState } from '../../ui/ListStates';
 
 /** What a message can have besides words. In a conversation that knows nothing of it, it is missing. */
-type Extras =
+type OptionalMessageFields =
   | 'message_type'
   | 'media_url'
   | 'event_id'
@@ -13,7 +13,7 @@ type Extras =
   | 'read_at';
 
 /** A message as its conversation shows it: stored, or still here alone. */
-export interface ThreadMessage extends Partial<Pick<DirectMessage, Extras>> {
+export interface ThreadMessage extends Partial<Pick<DirectMessage, OptionalMessageFields>> {
   id: string;
   /** Whoever wrote it, under the id that they have in this conversation. */
   sender_id: string;
@@ -31,7 +31,7 @@ export interface ThreadMessage extends Partial<Pick<DirectMessage, Extras>> {
 }
 
 /** Words alone: they can go back to where they were written. */
-export const isWords = ({ message_type = 'text', event_id }: ThreadMessage) =>
+export const isTextMessage = ({ message_type = 'text', event_id }: ThreadMessage) =>
   message_type === 'text' && !event_id;
 
 /** A photo that the device has lost before it was sent: only picking it again helps. */
@@ -39,7 +39,7 @@ export const isPhotoLost = ({ sending, message_type, localUri, media_url }: Thre
   !!sending && message_type === 'image' && !localUri && !media_url;
 
 /** Somebody who writes, as this viewer may know them. */
-export interface Writer {
+export interface MessageWriter {
   name: string;
   avatar_url?: string | null;
   isVerified?: boolean;
@@ -51,10 +51,10 @@ export interface Writer {
 }
 
 /** What stays in sight while the messages scroll. */
-export interface Notice {
+export interface ThreadNotice {
   icon: string;
   text: string;
-  isBad?: boolean;
+  isError?: boolean;
 }
 
 /** One conversation, of two people or of many, as its list and its input use it. */
@@ -66,7 +66,7 @@ export interface Thread {
   /** Names and faces stand beside what others wrote. */
   isRoom?: boolean;
   /** By the id in their messages. Who is not known yet is missing, and comes later. */
-  writers: Readonly<Record<string, Writer | undefined>>;
+  writers: Readonly<Record<string, MessageWriter | undefined>>;
   state: LoadState;
   /** Oldest first; unsent ones last. What has not changed stays the same object: nothing draws it again. */
   messages: ThreadMessage[];
@@ -81,11 +81,11 @@ export interface Thread {
     /** Whether one may write now. */
     isOpen: boolean;
     /** What it says while it is empty. */
-    hint: string;
+    placeholder: string;
     /** So many letters fit into a message. */
-    most: number;
+    maxLength: number;
     /** Above it: why nothing more can be written. */
-    why?: Notice;
+    reason?: ThreadNotice;
   };
   reportTyping?: (isTyping: boolean) => void;
   /** The text stands in the conversation at once. One that was taken back and not changed keeps its id. */
@@ -98,7 +98,7 @@ export interface Thread {
 }
 
 /** What can be done with a message besides answering it. */
-export interface MessageAct {
+export interface MessageAction {
   title: string;
   icon: string;
   isDanger?: boolean;
@@ -106,7 +106,7 @@ export interface MessageAct {
 }
 
 /** What is stored, and behind it what still waits here. */
-export function withUnsent<T extends ThreadMessage>(stored: T[], unsent: T[]): T[] {
-  const waiting = unsent.filter(({ id }) => !stored.some((message) => message.id === id));
-  return waiting.length ? [...stored, ...waiting] : stored;
+export function appendUnsent<T extends ThreadMessage>(storedMessages: T[], unsent: T[]): T[] {
+  const pending = unsent.filter(({ id }) => !storedMessages.some((message) => message.id === id));
+  return pending.length ? [...storedMessages, ...pending] : storedMessages;
 }

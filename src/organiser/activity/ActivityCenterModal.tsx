@@ -1,13 +1,13 @@
 import { HostActivity } from '../../data/events/hostActivity';
 import { useRead } from '../../data/kit/useRead';
-import type { DoorProps } from '../../shell/doors';
+import type { ScreenProps } from '../../shell/screens';
 import { EmptyState } from '../../ui/EmptyState';
 import { Sheet } from '../../ui/overlay/Sheet';
-import { ActivityList, useActivity } from './ActivityList';
+import { HostActivityList, useHostActivity } from './HostActivityList';
 
 /** What reached the signed-in host lately: who followed them, and what people did at their events. */
-export default function ActivityCenterModal({ onClose }: DoorProps<'activityCenter'>) {
-  const activity = useActivity();
+export default function ActivityCenterModal({ onClose }: ScreenProps<'activityCenter'>) {
+  const activity = useHostActivity();
   const fresh = useRead('new activity', HostActivity.readNew);
   return (
     <Sheet
@@ -17,7 +17,7 @@ export default function ActivityCenterModal({ onClose }: DoorProps<'activityCent
       padded={false}
       onClose={onClose}
     >
-      <ActivityList
+      <HostActivityList
         activity={activity}
         empty={
           <EmptyState

@@ -1,36 +1,36 @@
 import { StyleSheet, View } from 'react-native';
 import { useNow } from '../../core/hooks/useMinute';
-import { isDoorShut, whyClosed } from '../../data/events/eventHours';
+import { closedReason, isDoorClosed } from '../../data/events/eventHours';
+import { isCalledOff } from '../../eventkit/eventAvailability';
 import { eventStore } from '../../eventkit/eventStore';
-import { isCalledOff } from '../../eventkit/isOff';
-import { closeEvent, openDoor } from '../../shell/doors';
-import type { EventSection } from '../../shell/slots';
-import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
-import { type Action, ActionTiles } from '../../ui/ActionTiles';
+import { closeEvent, openScreen } from '../../shell/screens';
+import type { EventSlotProps } from '../../shell/slots';
+import { RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
+import { ActionTiles, type TileAction } from '../../ui/ActionTiles';
 import { Text } from '../../ui/Text';
-import { announce, eventChat, scanTickets } from '../team/teamActions';
+import { announceAction, eventChatActions, scanTicketsAction } from '../team/teamActions';
 import { OrganizerDashboard } from './OrganizerDashboard';
 
 const TILE_HEIGHT = 72;
 
 /** Everything the event's author needs, right below its title: how it is doing, and all tools. */
-export default function HostPanel(section: EventSection) {
-  const roles = useRoles();
+export default function HostPanel(section: EventSlotProps) {
+  const colors = useColors();
   const { event } = section;
-  const isShut = useNow((now) => isDoorShut(event, now));
-  const isClosed = useNow((now) => !!whyClosed(event, now));
-  const actions: Action[] = [
+  const isShut = useNow((now) => isDoorClosed(event, now));
+  const isClosed = useNow((now) => !!closedReason(event, now));
+  const actions: TileAction[] = [
     ...(isCalledOff(event)
       ? []
       : [
-          scanTickets(section, isShut),
+          scanTicketsAction(section, isShut),
           {
             icon: 'users',
             label: 'Guest List',
-            onPress: () => openDoor('eventTools', { event, tab: 'rsvps' }),
+            onPress: () => openScreen('eventTools', { event, tab: 'rsvps' }),
           },
         ]),
-    announce(section),
+    announceAction(section),
     { icon: 'list', label: 'Programme', onPress: () => section.openSection?.('programme') },
     ...(event.status !== 'deleted'
       ? [
@@ -39,19 +39,21 @@ export default function HostPanel(section: EventSection) {
             label: 'Edit',
             accessibilityLabel: 'Edit this event',
             onPress: () =>
-              openDoor('editEvent', {
+              openScreen('editEvent', {
                 event,
                 onUpdated: (changed) => eventStore.learn([changed]),
                 onDeleted: closeEvent,
               }),
-          } satisfies Action,
+          } satisfies TileAction,
         ]
       : []),
-    { icon: 'user-check', label: 'Manage Team', onPress: () => openDoor('eventTeam', { event }) },
+    { icon: 'user-check', label: 'Manage Team', onPress: () => openScreen('eventTeam', { event }) },
     ...(isClosed
       ? []
-      : [{ icon: 'user-plus', label: 'Invite My People', onPress: () => openDoor('inviteKin', { event }) }]),
-    ...eventChat(section),
+      : [
+          { icon: 'user-plus', label: 'Invite My People', onPress: () => openScreen('inviteKin', { event }) },
+        ]),
+    ...eventChatActions(section),
   ];
   return (
     <View
@@ -59,7 +61,7 @@ export default function HostPanel(section: EventSection) {
       aria-label="Your event"
       style={[
         styles.panel,
-        { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
+        { backgroundColor: colors.surface, borderColor: colors.edge, borderTopColor: colors.edgeTop },
       ]}
     >
       <Text variant="over">Your event</Text>

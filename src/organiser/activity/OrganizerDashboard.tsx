@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useNow } from '../../core/hooks/useMinute';
-import { grouped } from '../../core/text/grouped';
+import { groupThousands } from '../../core/text/numbers';
 import { checkedIn } from '../../data/events/eventCounts';
-import { isDoorShut } from '../../data/events/eventHours';
-import type { EventSection } from '../../shell/slots';
+import { isDoorClosed } from '../../data/events/eventHours';
+import type { EventSlotProps } from '../../shell/slots';
 import { ROW_GAP, SPACING } from '../../theme';
 import { Badge } from '../../ui/Badge';
 import { Icon } from '../../ui/Icon';
@@ -12,21 +12,21 @@ import { PressableScale } from '../../ui/PressableScale';
 import { ProgressBar } from '../../ui/ProgressBar';
 import { Text } from '../../ui/Text';
 import { useEventCounts } from '../useEventCounts';
-import { DashboardFigures } from './DashboardFigures';
+import { DashboardStats } from './DashboardStats';
 
 const TITLE = 'Organizer Dashboard';
 
 /** How the event is doing, in one line; a tap expands it in place. */
-export function OrganizerDashboard({ event, isOver, isDoorOpen }: EventSection) {
-  const isLive = useNow((now) => !isDoorShut(event, now));
+export function OrganizerDashboard({ event, isOver, isDoorOpen }: EventSlotProps) {
+  const isLive = useNow((now) => !isDoorClosed(event, now));
   const [isOpen, setOpen] = useState(false);
   const counts = useEventCounts(event.id);
   const { value, state } = counts;
   const arrived = value ? checkedIn(value, isOver) : 0;
   const summary = value && [
-    `${grouped(value.going)} going`,
-    `${grouped(arrived)} checked in`,
-    `${grouped(value.vibes)} vibes`,
+    `${groupThousands(value.going)} going`,
+    `${groupThousands(arrived)} checked in`,
+    `${groupThousands(value.vibes)} vibes`,
   ];
   const caption =
     summary && !isOpen
@@ -71,7 +71,7 @@ export function OrganizerDashboard({ event, isOver, isDoorOpen }: EventSection) 
           label={`${arrived} of ${value?.going ?? 0} checked in`}
         />
       )}
-      {isOpen && <DashboardFigures event={event} isOver={isOver} counts={counts} />}
+      {isOpen && <DashboardStats event={event} isOver={isOver} counts={counts} />}
     </View>
   );
 }

@@ -1,14 +1,14 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { GuestList } from '../../data/events/door/guestList';
 import { useRead } from '../../data/kit/useRead';
-import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { ROW_GAP, SPACING, useColors } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { InlineError } from '../../ui/InlineError';
 import { Text } from '../../ui/Text';
 
 /** The latest who are going; read anew as their number changes. */
 export function TopAttendees({ eventId, going }: { eventId: string; going: number }) {
-  const roles = useRoles();
+  const colors = useColors();
   const guests = useRead(
     `latest ${eventId}`,
     () => GuestList.read(eventId, { status: 'going', size: 8 }),
@@ -33,7 +33,7 @@ export function TopAttendees({ eventId, going }: { eventId: string; going: numbe
         contentContainerStyle={styles.people}
       >
         {guests.value.map(({ id, username, display_name, avatar_url }) => (
-          <View key={id} style={[styles.person, { backgroundColor: roles.fill }]}>
+          <View key={id} style={[styles.person, { backgroundColor: colors.fill }]}>
             <Avatar name={username} url={avatar_url} size={28} />
             <Text variant="label">{display_name || username || 'Yolv'}</Text>
           </View>

@@ -1,6 +1,6 @@
-import { rand } from '../../core/money/testing';
+import { formatRand } from '../../core/money/testing';
 import type { Event } from '../../data/records';
-import { revenueOf } from './revenue';
+import { expectedRevenueOf } from './revenue';
 
 test.each([
   [null, 'Free', 'No entry fee'],
@@ -13,7 +13,7 @@ test.each([
   [{ Presale: '50', Door: '80', other: '10 tables' }, 'R 600', '12 × R 50'],
   [{ general: '', vip: '99.50' }, 'R 1,194', '12 × R 99.50'],
 ])('twelve guests at %j', (price, value, note) => {
-  expect(revenueOf({ price } as Event, 12, rand)).toEqual({ value, note });
+  expect(expectedRevenueOf({ price } as Event, 12, formatRand)).toEqual({ value, note });
 });
 
 test.each([
@@ -21,6 +21,10 @@ test.each([
   ['FREE', [900, 0], 'No entry fee'],
   ['150', [900, 50], '12 × R 150'],
 ])('twelve guests at %j with tiers of %j', (price, prices, note) => {
-  const rsvp_tiers = prices.map((one) => ({ id: `${one}`, name: `${one}`, price: one }));
-  expect(revenueOf({ price, rsvp_tiers } as Event, 12, rand).note).toBe(note);
+  const rsvp_tiers = prices.map((tierPrice) => ({
+    id: `${tierPrice}`,
+    name: `${tierPrice}`,
+    price: tierPrice,
+  }));
+  expect(expectedRevenueOf({ price, rsvp_tiers } as Event, 12, formatRand).note).toBe(note);
 });

@@ -7,7 +7,7 @@ jest.mock('../../eventkit/useEventRole', () => ({
   useEventRole: () => ({ isOrganiser: true, canScan: true, loading: false }),
 }));
 jest.mock('../useEventCounts', () => ({ useEventCounts: () => ({ state: 'ready', value: undefined }) }));
-jest.mock('../activity/LiveFeedTab', () => ({ LiveFeedTab: () => null }));
+jest.mock('../activity/LiveActivityTab', () => ({ LiveActivityTab: () => null }));
 jest.mock('./ManualCheckIn', () => ({ ManualCheckIn: () => null }));
 
 test('the figures stand above the live feed alone: at the door they would take room from guest and verdict', async () => {

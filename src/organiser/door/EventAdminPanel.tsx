@@ -1,62 +1,66 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { PLATFORM } from '../../core/settings/platform';
-import type { Arrival } from '../../data/events/door/door';
-import type { ListedGuest } from '../../data/events/door/guestList';
-import { prepareReader } from '../../device/TicketCamera';
+import type { DoorGuest } from '../../data/events/door/guestAdmission';
+import type { GuestListEntry } from '../../data/events/door/guestList';
+import { preloadQrReader } from '../../device/TicketCamera';
 import { useEvent } from '../../eventkit/eventStore';
 import { useEventRole } from '../../eventkit/useEventRole';
-import type { DoorProps } from '../../shell/doors';
+import type { ScreenProps } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
 import { SPACING } from '../../theme';
 import { InlineError } from '../../ui/InlineError';
 import { DarkSheet } from '../../ui/overlay/DarkSheet';
 import { Tabs } from '../../ui/Tabs';
-import { ToastsBelow } from '../../ui/toast/ToastsBelow';
+import { ToastObstacle } from '../../ui/toast/ToastObstacle';
 import { useWindow } from '../../ui/useWindow';
-import { LiveFeedTab } from '../activity/LiveFeedTab';
+import { LiveActivityTab } from '../activity/LiveActivityTab';
 import { useEventCounts } from '../useEventCounts';
-import { forgetGuests, rememberCheckIn, useNamesAhead } from '../useGuestList';
-import { Counters } from './Counters';
+import { clearCachedGuests, updateCachedCheckIn, usePrefetchGuestNames } from '../useGuestList';
+import { DoorCounters } from './DoorCounters';
 import { GuestListTab } from './GuestListTab';
 import { ManualCheckIn } from './ManualCheckIn';
 import { QRCheckInScanner } from './QRCheckInScanner';
 
-const DOOR = [
+const DOOR_TABS = [
   { key: 'scan', label: 'QR Scan' },
   { key: 'checkin', label: 'Manual' },
 ] as const;
 /** Whoever lets people in has the first two, the event's author all. */
-const ALL = [...DOOR, { key: 'rsvps', label: 'Guest List' }, { key: 'feed', label: 'Live Feed' }] as const;
-type Tab = (typeof ALL)[number]['key'];
+const ALL_TABS = [
+  ...DOOR_TABS,
+  { key: 'rsvps', label: 'Guest List' },
+  { key: 'feed', label: 'Live Feed' },
+] as const;
+type AdminTab = (typeof ALL_TABS)[number]['key'];
 
 /** The event's own panel: how it goes, and its door. */
-export default function EventAdminPanel({ event, tab: initialTab, onClose }: DoorProps<'eventTools'>) {
+export default function EventAdminPanel({ event, tab: initialTab, onClose }: ScreenProps<'eventTools'>) {
   const eventId = event.id;
   const rights = useEventRole(eventId, useAuth().user?.id, event.author_id);
-  const [tab, setTab] = useState<Tab>(initialTab ?? (rights.isOrganiser ? 'feed' : 'scan'));
+  const [tab, setTab] = useState<AdminTab>(initialTab ?? (rights.isOrganiser ? 'feed' : 'scan'));
   const counts = useEventCounts(eventId);
   // On a small phone the keyboard leaves room for a typed name and its verdict, or for what a search finds.
   const isLow = useWindow().low && PLATFORM !== 'web';
 
-  useEffect(prepareReader, []);
-  useNamesAhead(eventId, rights.canScan && DOOR.some(({ key }) => key === tab));
+  useEffect(preloadQrReader, []);
+  usePrefetchGuestNames(eventId, rights.canScan && DOOR_TABS.some(({ key }) => key === tab));
   // Also when the role is taken back while it stands open.
   const isRefused = !rights.loading && !rights.canScan;
   const leave = useEffectEvent(() => {
-    forgetGuests(eventId);
+    clearCachedGuests(eventId);
     onClose();
   });
   useEffect(() => {
     if (isRefused) leave();
   }, [isRefused]);
 
-  const onArrival = ({ user_id, admitted_at, door }: Arrival) => {
-    rememberCheckIn(eventId, user_id, admitted_at);
+  const onArrival = ({ user_id, admitted_at, door }: DoorGuest) => {
+    updateCachedCheckIn(eventId, user_id, admitted_at);
     counts.change((now) => ({ ...now, door }));
   };
-  const onUndone = ({ user_id }: ListedGuest, door: number) => {
-    rememberCheckIn(eventId, user_id, null);
+  const onUndone = ({ user_id }: GuestListEntry, door: number) => {
+    updateCachedCheckIn(eventId, user_id, null);
     counts.change((now) => ({ ...now, door }));
   };
   return (
@@ -73,17 +77,17 @@ export default function EventAdminPanel({ event, tab: initialTab, onClose }: Doo
       <View>
         <Tabs
           label="Event dashboard"
-          items={rights.isOrganiser ? ALL : DOOR}
+          items={rights.isOrganiser ? ALL_TABS : DOOR_TABS}
           value={tab}
           onChange={setTab}
           style={styles.tabs}
         />
-        <ToastsBelow />
+        <ToastObstacle />
       </View>
       {tab === 'feed' && (
         <>
-          <Counters counts={counts.value} />
-          <LiveFeedTab eventId={eventId} />
+          <DoorCounters counts={counts.value} />
+          <LiveActivityTab eventId={eventId} />
         </>
       )}
       {tab === 'scan' && <QRCheckInScanner eventId={eventId} counts={counts.value} onArrival={onArrival} />}

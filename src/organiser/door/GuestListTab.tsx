@@ -3,15 +3,15 @@ import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { timeAgo } from '../../core/time/ago';
 import type { Event } from '../../data/records';
-import { SIGNAL, SPACING } from '../../theme';
+import { SIGNAL_COLORS, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Pill } from '../../ui/Pill';
 import { SearchField } from '../../ui/SearchField';
 import { useGuestList } from '../useGuestList';
 import { exportRSVPs } from './exportRSVPs';
-import { GuestPages } from './GuestPages';
+import { PagedGuestList } from './PagedGuestList';
 
-const COLORS: Record<string, string> = { going: SIGNAL.success, maybe: SIGNAL.warning };
+const STATUS_COLORS: Record<string, string> = { going: SIGNAL_COLORS.success, maybe: SIGNAL_COLORS.warning };
 
 /** Everybody who answered, whatever they said. */
 export function GuestListTab({ event }: { event: Event }) {
@@ -25,7 +25,7 @@ export function GuestListTab({ event }: { event: Event }) {
     setExporting(false);
   };
   return (
-    <GuestPages
+    <PagedGuestList
       guests={guests}
       empty={text ? 'Nobody on the guest list matches.' : 'Nobody has answered yet.'}
       caption={({ created_at }) => timeAgo(created_at, now)}
@@ -36,7 +36,7 @@ export function GuestListTab({ event }: { event: Event }) {
           selected
           icon={checked_in_at ? 'check' : undefined}
           label={checked_in_at ? 'CHECKED IN' : status.replace('_', ' ').toUpperCase()}
-          color={checked_in_at ? SIGNAL.success : (COLORS[status] ?? SIGNAL.danger)}
+          color={checked_in_at ? SIGNAL_COLORS.success : (STATUS_COLORS[status] ?? SIGNAL_COLORS.danger)}
         />
       )}
       top={

@@ -2,36 +2,36 @@ import { useRef, useState } from 'react';
 import { StyleSheet, type TextInputInstance, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useNow } from '../../core/hooks/useMinute';
-import { tell } from '../../core/tell';
-import { grouped } from '../../core/text/grouped';
-import { type Arrival, Door } from '../../data/events/door/door';
-import type { ListedGuest } from '../../data/events/door/guestList';
+import { groupThousands } from '../../core/text/numbers';
+import { showToast } from '../../core/toast';
+import { type DoorGuest, GuestAdmission } from '../../data/events/door/guestAdmission';
+import type { GuestListEntry } from '../../data/events/door/guestList';
 import { ticketReference } from '../../data/events/door/ticketCode';
 import type { EventCounts } from '../../data/events/eventCounts';
-import { isDoorShut } from '../../data/events/eventHours';
+import { isDoorClosed } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
-import { selectAll } from '../../device/selectAll';
-import { SPACING, useRoles } from '../../theme';
+import { selectFieldText } from '../../device/selectFieldText';
+import { SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { IconButton } from '../../ui/IconButton';
-import { confirm } from '../../ui/overlay/ask';
+import { showConfirm } from '../../ui/overlay/prompts';
 import { Pill } from '../../ui/Pill';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { useGuestList } from '../useGuestList';
-import { GuestPages } from './GuestPages';
-import { ResultLine } from './ResultLine';
+import { PagedGuestList } from './PagedGuestList';
+import { ResultBanner } from './ResultBanner';
 import { useAdmission } from './useAdmission';
-import { TYPED } from './verdict';
+import { MANUAL_CHECK_IN_TEXTS } from './verdict';
 
 interface ManualCheckInProps {
   event: Event;
   counts: EventCounts | undefined;
   /** The keyboard leaves little room: the heading makes way for the verdict. */
   isLow?: boolean;
-  onArrival: (guest: Arrival) => void;
+  onArrival: (guest: DoorGuest) => void;
   /** `door` is how many are in now. */
-  onUndone: (guest: ListedGuest, door: number) => void;
+  onUndone: (guest: GuestListEntry, door: number) => void;
 }
 
 /**
@@ -40,29 +40,29 @@ interface ManualCheckInProps {
  */
 export function ManualCheckIn({ event, counts, isLow, onArrival, onUndone }: ManualCheckInProps) {
   const eventId = event.id;
-  const roles = useRoles();
-  const isOver = useNow((now) => isDoorShut(event, now));
+  const colors = useColors();
+  const isOver = useNow((now) => isDoorClosed(event, now));
   const [text, setText] = useState('');
   const field = useRef<TextInputInstance>(null);
-  const typed = text.trim().replace(/^[#@]/, '').trim();
-  const guests = useGuestList(eventId, { text: typed, status: 'going' });
+  const searchText = text.trim().replace(/^[#@]/, '').trim();
+  const guests = useGuestList(eventId, { text: searchText, status: 'going' });
   const { verdict, isBusy, admit, clear } = useAdmission((guest) => {
     onArrival(guest);
     const { user_id, admitted_at: checked_in_at } = guest;
     guests.change((row) => (row.user_id === user_id ? { ...row, checked_in_at } : row));
   });
   const [isUndoing, startUndoing, endUndoing] = useBusy();
-  const undo = async (guest: ListedGuest) => {
-    const isSure = await confirm({
+  const undo = async (guest: GuestListEntry) => {
+    const isSure = await showConfirm({
       title: `Undo the check-in of @${guest.username}?`,
       message: 'They count as not here yet, and can be checked in again.',
       action: 'Undo',
     });
     if (!isSure || !startUndoing()) return;
-    const result = await Door.undo(eventId, guest);
+    const result = await GuestAdmission.undo(eventId, guest);
     endUndoing();
     if ('refusal' in result)
-      return tell(result.refusal ?? 'The check-in could not be undone. Try again.', 'error');
+      return showToast(result.refusal ?? 'The check-in could not be undone. Try again.', 'error');
     if (!isBusy) clear();
     guests.change((row) => (row.id === guest.id ? { ...row, checked_in_at: null } : row));
     onUndone(guest, result.door);
@@ -72,15 +72,15 @@ export function ManualCheckIn({ event, counts, isLow, onArrival, onUndone }: Man
 
   const doCheckIn = async () => {
     // While nobody answers, whoever stands there may be asked about again, or the next one.
-    if (!typed || (isBusy && !verdict)) return;
+    if (!searchText || (isBusy && !verdict)) return;
     // The next name is typed over this one, whether or not it has been answered by then.
     field.current?.focus();
-    if (field.current) selectAll(field.current, text);
-    const ask = () => Door.byName(eventId, typed);
-    const result = await admit({ eventId, guest: typed, ask, words: TYPED });
+    if (field.current) selectFieldText(field.current, text);
+    const request = () => GuestAdmission.byName(eventId, searchText);
+    const result = await admit({ eventId, guest: searchText, request, texts: MANUAL_CHECK_IN_TEXTS });
     if (result?.ok) setText((now) => (now === text ? '' : now));
   };
-  const choose = ({ username }: ListedGuest) => {
+  const choose = ({ username }: GuestListEntry) => {
     // What was said of the guest before; whoever is still being asked about goes on.
     if (!isBusy) clear();
     setText(`@${username}`);
@@ -88,20 +88,20 @@ export function ManualCheckIn({ event, counts, isLow, onArrival, onUndone }: Man
   };
 
   return (
-    <GuestPages
+    <PagedGuestList
       guests={guests}
-      empty={typed ? 'Nobody on the guest list matches.' : 'Nobody is going yet.'}
+      empty={searchText ? 'Nobody on the guest list matches.' : 'Nobody is going yet.'}
       caption={({ id }) => ticketReference(id)}
       end={({ checked_in_at }) =>
         checked_in_at ? (
-          <Pill small icon="check" label="IN" color={roles.success} selected />
+          <Pill small icon="check" label="IN" color={colors.success} selected />
         ) : (
           <Text variant="label" color="muted">
             {isOver ? 'Not checked in' : 'Pending'}
           </Text>
         )
       }
-      standing={({ checked_in_at }) => (checked_in_at ? 'in' : isOver ? 'not checked in' : 'pending')}
+      statusLabel={({ checked_in_at }) => (checked_in_at ? 'in' : isOver ? 'not checked in' : 'pending')}
       onPress={choose}
       action={(guest) =>
         guest.checked_in_at &&
@@ -138,19 +138,19 @@ export function ManualCheckIn({ event, counts, isLow, onArrival, onUndone }: Man
             />
             {!isOver && (
               <IconButton
-                kind={typed ? 'solid' : 'fill'}
+                kind={searchText ? 'solid' : 'fill'}
                 icon="check"
                 label="Check in"
                 size={48}
                 busy={isBusy && !verdict}
-                disabled={!typed}
+                disabled={!searchText}
                 onPress={() => void doCheckIn()}
               />
             )}
           </View>
-          {verdict && <ResultLine result={verdict} />}
+          {verdict && <ResultBanner result={verdict} />}
           <Text variant="over">
-            {`CHECKED IN — ${counts ? `${grouped(counts.door)} / ${grouped(counts.going)}` : '—'}`}
+            {`CHECKED IN — ${counts ? `${groupThousands(counts.door)} / ${groupThousands(counts.going)}` : '—'}`}
           </Text>
         </View>
       }

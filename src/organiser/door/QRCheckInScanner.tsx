@@ -1,66 +1,70 @@
 import { useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Vibration, View } from 'react-native';
-import { grouped } from '../../core/text/grouped';
-import { nightOf } from '../../core/time/time';
-import { type Arrival, Door } from '../../data/events/door/door';
-import { readTicketCode } from '../../data/events/door/ticketCode';
+import { groupThousands } from '../../core/text/numbers';
+import { dayOfNight } from '../../core/time/time';
+import { type DoorGuest, GuestAdmission } from '../../data/events/door/guestAdmission';
+import { parseTicketCode } from '../../data/events/door/ticketCode';
 import type { EventCounts } from '../../data/events/eventCounts';
 import { haptics } from '../../device/haptics';
 import { TicketCamera } from '../../device/TicketCamera';
-import { useInSight } from '../../device/useInSight';
-import { SPACING, useRoles } from '../../theme';
+import { useIsAppVisible } from '../../device/useIsAppVisible';
+import { SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { Text } from '../../ui/Text';
-import { CameraLaunch } from './CameraLaunch';
+import { CameraStartPrompt } from './CameraStartPrompt';
 import { ResultCard } from './ResultCard';
 import { ScanFrame } from './ScanFrame';
 import { useAdmission } from './useAdmission';
-import { AT_THIS_DOOR, OTHER_EVENT, SCANNED, SCANNED_AGAIN } from './verdict';
+import { ALREADY_ADMITTED_HERE, RESCAN_TEXTS, SCAN_TEXTS, WRONG_EVENT_VERDICT } from './verdict';
 
 /** A ticket that is still held up is not read twice. */
-const COOLDOWN_MS = 2500;
-const WELCOME = [0, 80, 60, 80];
+const RESCAN_DELAY_MS = 2500;
+const SUCCESS_VIBRATION = [0, 80, 60, 80];
 
 interface QRCheckInScannerProps {
   eventId: string;
   /** Undefined while they could not be read. */
   counts: EventCounts | undefined;
-  onArrival: (guest: Arrival) => void;
+  onArrival: (guest: DoorGuest) => void;
 }
 
 /** Lets guests in by the code of their ticket. */
 export function QRCheckInScanner({ eventId, counts, onArrival }: QRCheckInScannerProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const [isOn, setOn] = useState(false);
   const [isReady, setReady] = useState(false);
-  const [fault, setFault] = useState<Error | null>(null);
-  const isInSight = useInSight();
+  const [cameraError, setCameraError] = useState<Error | null>(null);
+  const isInSight = useIsAppVisible();
   const { verdict, isBusy, admit, show, clear } = useAdmission(onArrival);
   /** Who was let in here, by the night and their ids: a festival lets them in on each of its days. */
-  const marks = useRef(new Map<string, string>());
+  const admittedGuests = useRef(new Map<string, string>());
   const readsFrom = useRef(0);
 
   const handle = async (userId: string, text: string) => {
-    const mark = `${nightOf()} ${userId}`;
-    const username = marks.current.get(mark);
-    const ask = () => Door.byTicket(eventId, userId, text);
-    const attempt = { eventId, guest: userId, ask };
+    const admissionKey = `${dayOfNight()} ${userId}`;
+    const username = admittedGuests.current.get(admissionKey);
+    const request = () => GuestAdmission.byTicket(eventId, userId, text);
+    const attempt = { eventId, guest: userId, request };
     // Ask the backend again: another device may have undone the check-in.
     const result = await (username
-      ? admit({ ...attempt, words: SCANNED_AGAIN, offline: { ok: false, msg: AT_THIS_DOOR, username } })
-      : admit({ ...attempt, words: SCANNED }));
+      ? admit({
+          ...attempt,
+          texts: RESCAN_TEXTS,
+          offline: { ok: false, msg: ALREADY_ADMITTED_HERE, username },
+        })
+      : admit({ ...attempt, texts: SCAN_TEXTS }));
     if (!result) return;
-    if (result.ok) Vibration.vibrate(WELCOME);
+    if (result.ok) Vibration.vibrate(SUCCESS_VIBRATION);
     else haptics.error();
-    if (result.ok && result.username) marks.current.set(mark, result.username);
+    if (result.ok && result.username) admittedGuests.current.set(admissionKey, result.username);
   };
   const onText = (text: string) => {
-    const ticket = readTicketCode(text);
+    const ticket = parseTicketCode(text);
     if (!ticket || verdict || isBusy || Date.now() < readsFrom.current) return;
-    readsFrom.current = Date.now() + COOLDOWN_MS;
+    readsFrom.current = Date.now() + RESCAN_DELAY_MS;
     if (ticket.eventId === eventId) void handle(ticket.userId, text);
-    else show(OTHER_EVENT);
+    else show(WRONG_EVENT_VERDICT);
   };
   const next = () => {
     clear();
@@ -69,28 +73,28 @@ export function QRCheckInScanner({ eventId, counts, onArrival }: QRCheckInScanne
   const turnOff = (why: Error | null = null) => {
     setOn(false);
     setReady(false);
-    setFault(why);
+    setCameraError(why);
     next();
   };
 
   return (
     <View style={styles.scanner}>
-      <View style={[styles.head, { backgroundColor: roles.surface }]}>
+      <View style={[styles.head, { backgroundColor: colors.surface }]}>
         <View style={styles.title}>
           <Icon name="camera" size={14} color="muted" />
           <Text variant="over">QR Scanner</Text>
         </View>
         <View style={styles.count}>
           <Text variant="row" style={styles.checkedIn}>
-            <Text variant="day">{counts ? grouped(counts.door) : '—'}</Text>
+            <Text variant="day">{counts ? groupThousands(counts.door) : '—'}</Text>
             {'  checked in today'}
           </Text>
-          {counts && <Text variant="caption">{`of ${grouped(counts.going)}`}</Text>}
+          {counts && <Text variant="caption">{`of ${groupThousands(counts.going)}`}</Text>}
         </View>
       </View>
       <View style={styles.camera}>
         {isOn && isInSight && (
-          <TicketCamera onReady={() => setReady(true)} onText={onText} onFault={turnOff} />
+          <TicketCamera onReady={() => setReady(true)} onCode={onText} onError={turnOff} />
         )}
         {isOn && isInSight && !verdict && <ScanFrame isReady={isReady} scanning={isBusy} />}
         {isOn && (
@@ -103,10 +107,10 @@ export function QRCheckInScanner({ eventId, counts, onArrival }: QRCheckInScanne
           />
         )}
         {!isOn && (
-          <CameraLaunch
-            fault={fault}
+          <CameraStartPrompt
+            error={cameraError}
             onOpen={() => {
-              setFault(null);
+              setCameraError(null);
               setOn(true);
             }}
           />

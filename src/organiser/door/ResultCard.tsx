@@ -4,19 +4,19 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { alpha, RADIUS, SPACING } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
-import { animated } from '../../ui/motion/animated';
+import { animationStyle } from '../../ui/motion/animationStyle';
 import { MotionView } from '../../ui/motion/MotionView';
 import { Pill } from '../../ui/Pill';
 import { Text } from '../../ui/Text';
 import { useReducedMotion } from '../../ui/useReducedMotion';
 import { useWindow } from '../../ui/useWindow';
-import { VerdictSign, verdictColors } from './VerdictSign';
+import { VerdictIcon, verdictColorsOf } from './VerdictIcon';
 import type { CheckInVerdict } from './verdict';
 
-const SIGN = 168;
+const ICON_SIZE = 168;
 /** Between the sign and the card's edge. */
-const AIR = 12;
-const RISE = animated({
+const ICON_MARGIN = 12;
+const ENTER_ANIMATION = animationStyle({
   frames: {
     from: { opacity: 0, transform: [{ scale: 0.8 }] },
     '60%': { opacity: 1, transform: [{ scale: 1.03 }] },
@@ -25,7 +25,7 @@ const RISE = animated({
   animationDuration: 350,
 });
 
-const nameSize = (name: string) => (name.length < 11 ? 38 : name.length < 15 ? 31 : 26);
+const nameFontSize = (name: string) => (name.length < 11 ? 38 : name.length < 15 ? 31 : 26);
 
 interface ResultCardProps {
   result: CheckInVerdict;
@@ -35,26 +35,31 @@ interface ResultCardProps {
 /** Who it is and whether they come in, to be read at arm's length. */
 export function ResultCard({ result, onDismiss }: ResultCardProps) {
   // On a small phone the words need the room.
-  const sign = useWindow().low ? SIGN * 0.6 : SIGN;
+  const iconSize = useWindow().low ? ICON_SIZE * 0.6 : ICON_SIZE;
   // Whoever reaches for the next guest must not meet the phone's own buttons.
-  const foot = Math.max(useSafeAreaInsets().bottom + SPACING.xs, SPACING.lg);
+  const bottomPadding = Math.max(useSafeAreaInsets().bottom + SPACING.xs, SPACING.lg);
   const { ok, isOpen, msg, username, avatar, tier } = result;
-  const { color, line, ground } = verdictColors(result);
+  const { color, line, background } = verdictColorsOf(result);
   const button = useRef<ViewInstance>(null);
   const isStill = useReducedMotion();
   useEffect(() => button.current?.focus(), []);
-  const size = username ? nameSize(username) : 38;
+  const size = username ? nameFontSize(username) : 38;
   return (
     <MotionView
       role="alert"
       style={[
         styles.card,
-        { backgroundColor: ground, borderColor: line, paddingBottom: foot, marginTop: SPACING.lg - foot },
-        !isStill && RISE,
+        {
+          backgroundColor: background,
+          borderColor: line,
+          paddingBottom: bottomPadding,
+          marginTop: SPACING.lg - bottomPadding,
+        },
+        !isStill && ENTER_ANIMATION,
       ]}
     >
-      <View style={[styles.sign, { backgroundColor: ground, marginTop: -sign / 2 }]}>
-        <VerdictSign verdict={result} size={sign} />
+      <View style={[styles.sign, { backgroundColor: background, marginTop: -iconSize / 2 }]}>
+        <VerdictIcon verdict={result} size={iconSize} />
       </View>
       <View style={styles.words}>
         <View style={styles.who}>
@@ -95,7 +100,7 @@ const styles = StyleSheet.create({
     borderTopWidth: 2,
     paddingHorizontal: SPACING.lg,
   },
-  sign: { alignSelf: 'center', padding: AIR, borderRadius: SIGN },
+  sign: { alignSelf: 'center', padding: ICON_MARGIN, borderRadius: ICON_SIZE },
   words: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: SPACING.md },
   who: {
     maxWidth: '100%',

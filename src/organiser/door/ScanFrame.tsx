@@ -1,19 +1,19 @@
 import { StyleSheet, View } from 'react-native';
-import { useRoles } from '../../theme';
+import { useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
-import { animated } from '../../ui/motion/animated';
-import { swinging } from '../../ui/motion/loop';
+import { animationStyle } from '../../ui/motion/animationStyle';
+import { alternatingLoop } from '../../ui/motion/loop';
 import { MotionView } from '../../ui/motion/MotionView';
 import { Text } from '../../ui/Text';
 import { useReducedMotion } from '../../ui/useReducedMotion';
 
-const SIDE = 240;
-const SWEEP = animated({
+const FRAME_SIZE = 240;
+const SWEEP_ANIMATION = animationStyle({
   frames: { from: { transform: [{ translateY: 0 }] }, to: { transform: [{ translateY: 220 }] } },
   animationDuration: 1200,
-  ...swinging,
+  ...alternatingLoop,
 });
-const CORNERS = [
+const CORNER_STYLES = [
   { top: -2, left: -2, borderTopWidth: 4, borderLeftWidth: 4, borderTopLeftRadius: 14 },
   { top: -2, right: -2, borderTopWidth: 4, borderRightWidth: 4, borderTopRightRadius: 14 },
   { bottom: -2, left: -2, borderBottomWidth: 4, borderLeftWidth: 4, borderBottomLeftRadius: 14 },
@@ -27,12 +27,12 @@ interface ScanFrameProps {
 }
 
 /** The same corners, dimmed, while the camera is off. */
-export function EmptyFrame() {
-  const { primary } = useRoles();
+export function InactiveScanFrame() {
+  const { primary } = useColors();
   return (
     <View style={styles.empty}>
       <View style={[styles.frame, styles.dimmed]}>
-        {CORNERS.map((corner, index) => (
+        {CORNER_STYLES.map((corner, index) => (
           <View key={index} style={[styles.corner, { borderColor: primary }, corner]} />
         ))}
       </View>
@@ -43,15 +43,17 @@ export function EmptyFrame() {
 
 /** Where to hold the code. */
 export function ScanFrame({ isReady, scanning }: ScanFrameProps) {
-  const { primary } = useRoles();
+  const { primary } = useColors();
   const isStill = useReducedMotion();
   return (
     <View pointerEvents="none" style={styles.area}>
       <View style={[styles.frame, { borderColor: scanning ? primary : 'rgba(255,255,255,0.3)' }]}>
-        {CORNERS.map((corner, at) => (
-          <View key={at} style={[styles.corner, { borderColor: primary }, corner]} />
+        {CORNER_STYLES.map((corner, index) => (
+          <View key={index} style={[styles.corner, { borderColor: primary }, corner]} />
         ))}
-        {isReady && !isStill && <MotionView style={[styles.line, { backgroundColor: primary }, SWEEP]} />}
+        {isReady && !isStill && (
+          <MotionView style={[styles.line, { backgroundColor: primary }, SWEEP_ANIMATION]} />
+        )}
       </View>
       <Text variant="row" color="#ffffff" style={styles.words}>
         {scanning ? 'Processing...' : isReady ? 'Point at QR code' : 'Getting ready…'}
@@ -62,7 +64,7 @@ export function ScanFrame({ isReady, scanning }: ScanFrameProps) {
 
 const styles = StyleSheet.create({
   area: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center', gap: 20 },
-  frame: { width: SIDE, height: SIDE, borderWidth: 1, borderRadius: 14 },
+  frame: { width: FRAME_SIZE, height: FRAME_SIZE, borderWidth: 1, borderRadius: 14 },
   empty: { flex: 1, minHeight: 0, alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
   dimmed: { borderWidth: 0, opacity: 0.45 },
   icon: { position: 'absolute' },

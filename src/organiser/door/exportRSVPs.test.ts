@@ -1,4 +1,4 @@
-import { buildCSV, csvName } from './exportRSVPs';
+import { buildCSV, csvFileName } from './exportRSVPs';
 
 test('a guest list as a table', () => {
   const at = '2026-03-14T18:00:00Z';
@@ -15,4 +15,4 @@ test('a guest list as a table', () => {
 test.each([
   ['Piano  on the Roof', 'Piano_on_the_Roof_rsvps.csv'],
   [null, 'event_rsvps.csv'],
-])('the list of %p is called %s', (title, name) => expect(csvName(title)).toBe(name));
+])('the list of %p is called %s', (title, name) => expect(csvFileName(title)).toBe(name));

@@ -1,63 +1,67 @@
 import { useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
-import { type Arrival, Door, type DoorAnswer } from '../../data/events/door/door';
-import { whenBack } from '../../device/network/connection';
+import { type AdmissionResult, type DoorGuest, GuestAdmission } from '../../data/events/door/guestAdmission';
+import { onReconnect } from '../../device/network/connection';
 import { useCurrency } from '../../device/useCurrency';
-import { type CheckInVerdict, NO_SIGNAL, verdictOf } from './verdict';
+import { type CheckInVerdict, checkInVerdictOf, OFFLINE_VERDICT } from './verdict';
 
 /** So long somebody waits at the door before they hear that there is no signal; the request goes on. */
-const SLOW_MS = 4000;
-const AGAIN_MS = 3000;
+const SLOW_RESPONSE_MS = 4000;
+const RETRY_DELAY_MS = 3000;
 
 /** A while, or until the connection is back. */
-const pause = () =>
+const waitForRetry = () =>
   new Promise<void>((resolve) => {
     const go = () => {
       end();
       clearTimeout(timer);
       resolve();
     };
-    const end = whenBack(go);
-    const timer = setTimeout(go, AGAIN_MS);
+    const end = onReconnect(go);
+    const timer = setTimeout(go, RETRY_DELAY_MS);
   });
 
 /**
  * Asks until somebody answers, or nobody wants to know any more. On a full network a request may hang: the next one doesn't
  * wait for it, and whichever is answered first counts.
  */
-const untilAnswered = (ask: () => Promise<DoorAnswer>, isWanted: () => boolean, onSilence: () => void) =>
-  new Promise<DoorAnswer>((resolve) => {
+const retryUntilAnswered = (
+  request: () => Promise<AdmissionResult>,
+  isStillWanted: () => boolean,
+  onSlowResponse: () => void,
+) =>
+  new Promise<AdmissionResult>((resolve) => {
     let isOver = false;
-    const askOnce = async () => {
-      const answer = await ask();
-      if (answer === 'unanswered') return;
+    const requestOnce = async () => {
+      const response = await request();
+      if (response === 'unanswered') return;
       isOver = true;
-      resolve(answer);
+      resolve(response);
     };
-    const goOn = async () => {
-      while (!isOver && isWanted()) {
-        await Promise.race([askOnce(), new Promise((slow) => setTimeout(slow, SLOW_MS))]);
-        if (isOver || !isWanted()) break;
-        onSilence();
-        await pause();
+    const retryLoop = async () => {
+      while (!isOver && isStillWanted()) {
+        await Promise.race([requestOnce(), new Promise((slow) => setTimeout(slow, SLOW_RESPONSE_MS))]);
+        if (isOver || !isStillWanted()) break;
+        onSlowResponse();
+        await waitForRetry();
       }
       resolve('unanswered');
     };
-    void goOn();
+    void retryLoop();
   });
 
-interface Attempt {
+interface AdmissionAttempt {
   eventId: string;
   /** Whom it is about: the ticket's user, or what was typed. */
   guest: string;
-  ask: () => Promise<DoorAnswer>;
-  words: Parameters<typeof verdictOf>[1];
+  request: () => Promise<AdmissionResult>;
+  texts: Parameters<typeof checkInVerdictOf>[1];
   /** Shown while the backend can't be reached. */
   offline?: CheckInVerdict;
 }
 
 /** One guest after the other. Without an answer it goes on asking for as long as its card stands. */
-export function useAdmission(onCheckedIn: (guest: Arrival) => void) {
+export function useAdmission(onCheckedIn: (guest: DoorGuest) => void) {
   const [verdict, setVerdict] = useState<CheckInVerdict | null>(null);
   const [isBusy, setBusy] = useState(false);
   const money = useCurrency().format;
@@ -80,20 +84,21 @@ export function useAdmission(onCheckedIn: (guest: Arrival) => void) {
     async admit({
       eventId,
       guest,
-      ask,
-      words,
-      offline = NO_SIGNAL,
-    }: Attempt): Promise<CheckInVerdict | null> {
+      request,
+      texts,
+      offline = OFFLINE_VERDICT,
+    }: AdmissionAttempt): Promise<CheckInVerdict | null> {
       const isLatest = start();
       setVerdict(null);
       setBusy(true);
-      const answer = await untilAnswered(ask, isLatest, () => setVerdict(offline));
+      const response = await retryUntilAnswered(request, isLatest, () => setVerdict(offline));
       if (!isLatest()) return null;
       setBusy(false);
-      void Door.seen(eventId, guest, answer);
-      const next = verdictOf(answer, words, money);
+      void GuestAdmission.seen(eventId, guest, response);
+      const next = checkInVerdictOf(response, texts, money);
       setVerdict(next);
-      if (typeof answer === 'object' && 'isNew' in answer && answer.isNew) onCheckedIn(answer.arrival);
+      if (typeof response === 'object' && 'isNew' in response && response.isNew)
+        onCheckedIn(response.arrival);
       return next;
     },
   };

@@ -1,9 +1,9 @@
-import { rand } from '../../core/money/testing';
-import { clockText } from '../../core/time/time';
-import type { Arrival, DoorAnswer } from '../../data/events/door/door';
-import { SCANNED, TYPED, verdictOf } from './verdict';
+import { formatRand } from '../../core/money/testing';
+import { formatTimeOfDay } from '../../core/time/time';
+import type { AdmissionResult, DoorGuest } from '../../data/events/door/guestAdmission';
+import { checkInVerdictOf, MANUAL_CHECK_IN_TEXTS, SCAN_TEXTS } from './verdict';
 
-const naledi: Arrival = {
+const naledi: DoorGuest = {
   user_id: 'u1',
   username: 'naledi',
   avatar_url: null,
@@ -15,10 +15,10 @@ const naledi: Arrival = {
   tier: null,
   door: 1,
 };
-const since = `\nLet in at ${clockText(naledi.admitted_at ?? '')}, 3m ago`;
+const since = `\nLet in at ${formatTimeOfDay(naledi.admitted_at ?? '')}, 3m ago`;
 const outside = { ...naledi, admission_id: null };
 
-test.each<[string, DoorAnswer, boolean, string, string]>([
+test.each<[string, AdmissionResult, boolean, string, string]>([
   ['comes in', { arrival: naledi, isNew: true }, true, 'Welcome to the Yolv!', '@naledi checked in!'],
   [
     'has booked a table',
@@ -79,7 +79,10 @@ test.each<[string, DoorAnswer, boolean, string, string]>([
     'No connection. Try again.',
     'No connection. Try again.',
   ],
-])('a guest who %s', (_, answer, ok, scanned, typed) => {
-  expect(verdictOf(answer, SCANNED, rand)).toMatchObject({ ok, msg: scanned });
-  expect(verdictOf(answer, TYPED, rand)).toMatchObject({ ok, msg: typed });
+])('a guest who %s', (_, response, ok, scanText, manualText) => {
+  expect(checkInVerdictOf(response, SCAN_TEXTS, formatRand)).toMatchObject({ ok, msg: scanText });
+  expect(checkInVerdictOf(response, MANUAL_CHECK_IN_TEXTS, formatRand)).toMatchObject({
+    ok,
+    msg: manualText,
+  });
 });

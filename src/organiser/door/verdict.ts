@@ -1,10 +1,10 @@
-import type { Money } from '../../core/money/currency';
+import type { FormatMoney } from '../../core/money/currency';
 import { timeAgo } from '../../core/time/ago';
-import { clockText } from '../../core/time/time';
-import type { Arrival, DoorAnswer } from '../../data/events/door/door';
+import { formatTimeOfDay } from '../../core/time/time';
+import type { AdmissionResult, DoorGuest } from '../../data/events/door/guestAdmission';
 import { refusalText } from '../../data/kit/refusal';
 import { getRank } from '../../data/people/ranks';
-import { tierPrice } from '../../eventkit/tiers';
+import { tierPriceText } from '../../eventkit/tiers';
 
 /** What a door tool shows after an attempt. */
 export interface CheckInVerdict {
@@ -19,15 +19,15 @@ export interface CheckInVerdict {
 }
 
 /** How each tool says the same. */
-interface Words {
+interface VerdictTexts {
   notAllowed: string;
   unknown: string;
-  notGoing: (guest: Arrival) => string;
-  already: (guest: Pick<Arrival, 'username'>) => string;
-  welcome: (guest: Arrival) => string;
+  notGoing: (guest: DoorGuest) => string;
+  already: (guest: Pick<DoorGuest, 'username'>) => string;
+  welcome: (guest: DoorGuest) => string;
 }
 
-export const SCANNED: Words = {
+export const SCAN_TEXTS: VerdictTexts = {
   notAllowed: 'Not authorized to check in guests for this event.',
   unknown: 'Ticket not found in guest list.',
   notGoing: ({ status }) => `RSVP status: "${status}" — not confirmed going.`,
@@ -35,10 +35,10 @@ export const SCANNED: Words = {
   welcome: () => 'Welcome to the Yolv!',
 };
 
-export const AT_THIS_DOOR = 'Already checked in at this door.';
-export const SCANNED_AGAIN: Words = { ...SCANNED, already: () => AT_THIS_DOOR };
+export const ALREADY_ADMITTED_HERE = 'Already checked in at this door.';
+export const RESCAN_TEXTS: VerdictTexts = { ...SCAN_TEXTS, already: () => ALREADY_ADMITTED_HERE };
 
-export const TYPED: Words = {
+export const MANUAL_CHECK_IN_TEXTS: VerdictTexts = {
   notAllowed: 'Not authorized to manage this event.',
   unknown: 'Guest not found. Check the @username.',
   notGoing: ({ username, status }) => `@${username} RSVP'd as "${status}" — not confirmed going.`,
@@ -46,40 +46,47 @@ export const TYPED: Words = {
   welcome: ({ username }) => `@${username} checked in!`,
 };
 
-export const NO_SIGNAL: CheckInVerdict = { ok: false, isOpen: true, msg: 'No connection. Try again.' };
-export const OTHER_EVENT: CheckInVerdict = { ok: false, msg: 'This ticket is for a different event.' };
+export const OFFLINE_VERDICT: CheckInVerdict = { ok: false, isOpen: true, msg: 'No connection. Try again.' };
+export const WRONG_EVENT_VERDICT: CheckInVerdict = {
+  ok: false,
+  msg: 'This ticket is for a different event.',
+};
 
 /** The backend's words to whoever is not in the door's team. */
-const NOT_YOURS = 'Not your door.';
+const NOT_ON_TEAM_REFUSAL = 'Not your door.';
 /** One door may have let somebody in and not heard of it: whoever was sent on to the next is told by the time. */
-const cameAt = ({ admitted_at }: Arrival) =>
-  admitted_at ? `\nLet in at ${clockText(admitted_at)}, ${timeAgo(admitted_at, Date.now())}` : '';
+const admittedAtText = ({ admitted_at }: DoorGuest) =>
+  admitted_at ? `\nLet in at ${formatTimeOfDay(admitted_at)}, ${timeAgo(admitted_at, Date.now())}` : '';
 /** Which place it is, and what is to be paid for it. */
-const booked = ({ tier }: Arrival, money: Money) =>
-  tier ? `\n${tier.name} · ${tierPrice(tier, money)}` : '';
+const tierText = ({ tier }: DoorGuest, money: FormatMoney) =>
+  tier ? `\n${tier.name} · ${tierPriceText(tier, money)}` : '';
 /** Whoever is in stays in, whatever they answered since. */
-function reasonAgainst({ arrival, isNew }: { arrival: Arrival; isNew: boolean }, words: Words) {
+function refusalReasonOf({ arrival, isNew }: { arrival: DoorGuest; isNew: boolean }, texts: VerdictTexts) {
   if (isNew) return null;
-  if (arrival.admission_id) return words.already(arrival) + cameAt(arrival);
-  if (arrival.status !== 'going') return words.notGoing(arrival);
+  if (arrival.admission_id) return texts.already(arrival) + admittedAtText(arrival);
+  if (arrival.status !== 'going') return texts.notGoing(arrival);
   return refusalText({ message: arrival.refusal }) ?? 'Could not check in. Try again.';
 }
 
-export function verdictOf(answer: DoorAnswer, words: Words, money: Money): CheckInVerdict {
-  if (answer === 'unanswered') return NO_SIGNAL;
-  if (answer === 'failed') return { ok: false, msg: 'Could not check in. Try again.' };
-  if ('refusal' in answer)
-    return { ok: false, msg: answer.refusal === NOT_YOURS ? words.notAllowed : answer.refusal };
-  if (!answer.arrival) return { ok: false, msg: words.unknown };
-  const { arrival } = answer;
-  const face = { username: arrival.username, avatar: arrival.avatar_url };
-  const reason = reasonAgainst(answer, words);
+export function checkInVerdictOf(
+  response: AdmissionResult,
+  texts: VerdictTexts,
+  money: FormatMoney,
+): CheckInVerdict {
+  if (response === 'unanswered') return OFFLINE_VERDICT;
+  if (response === 'failed') return { ok: false, msg: 'Could not check in. Try again.' };
+  if ('refusal' in response)
+    return { ok: false, msg: response.refusal === NOT_ON_TEAM_REFUSAL ? texts.notAllowed : response.refusal };
+  if (!response.arrival) return { ok: false, msg: texts.unknown };
+  const { arrival } = response;
+  const guestFields = { username: arrival.username, avatar: arrival.avatar_url };
+  const reason = refusalReasonOf(response, texts);
   return reason
-    ? { ok: false, msg: reason, ...face }
+    ? { ok: false, msg: reason, ...guestFields }
     : {
         ok: true,
-        msg: words.welcome(arrival) + booked(arrival, money),
-        ...face,
+        msg: texts.welcome(arrival) + tierText(arrival, money),
+        ...guestFields,
         tier: getRank(arrival.vibe_score).name,
       };
 }

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
-import { grouped } from '../../core/text/grouped';
+import { groupThousands } from '../../core/text/numbers';
 import type { PosterInsights } from '../../data/events/posterInsights';
-import { SIGNAL, SPACING, useRoles } from '../../theme';
+import { SIGNAL_COLORS, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { FanRow } from './FanRow';
@@ -14,7 +14,7 @@ interface PosterFansProps {
 
 /** How an event's likes went, and who its real fans are. */
 export function PosterFans({ insights, likeColor }: PosterFansProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const { totals, likesOverTime, topFans, realFanCount } = insights;
   return (
     <>
@@ -31,20 +31,20 @@ export function PosterFans({ insights, likeColor }: PosterFansProps) {
               YOUR REAL FANS
             </Text>
             {realFanCount > 0 && (
-              <View style={[styles.pill, { backgroundColor: roles.soft(SIGNAL.warning) }]}>
-                <Text variant="label" color={roles.softInk(SIGNAL.warning)}>
-                  {`⭐ ${grouped(realFanCount)} worth rewarding`}
+              <View style={[styles.pill, { backgroundColor: colors.soft(SIGNAL_COLORS.warning) }]}>
+                <Text variant="label" color={colors.softInk(SIGNAL_COLORS.warning)}>
+                  {`⭐ ${groupThousands(realFanCount)} worth rewarding`}
                 </Text>
               </View>
             )}
           </View>
-          {topFans.map((fan, at) => (
-            <FanRow key={fan.userId} fan={fan} place={at + 1} />
+          {topFans.map((fan, index) => (
+            <FanRow key={fan.userId} fan={fan} rank={index + 1} />
           ))}
         </View>
       ) : (
         <View style={styles.nobody}>
-          <View style={[styles.disc, { backgroundColor: roles.tint }]}>
+          <View style={[styles.disc, { backgroundColor: colors.tint }]}>
             <Icon name="users" size={26} color="primaryInk" />
           </View>
           <Text color="muted" center style={styles.words}>

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
-import { tell } from '../../core/tell';
+import { showToast } from '../../core/toast';
 import { getPosterInsights, getPosterTotals, type PosterInsights } from '../../data/events/posterInsights';
 import { useRead } from '../../data/kit/useRead';
-import type { EventSection } from '../../shell/slots';
-import { RADIUS, SIGNAL, SPACING, useRoles } from '../../theme';
+import type { EventSlotProps } from '../../shell/slots';
+import { RADIUS, SIGNAL_COLORS, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
@@ -13,38 +13,38 @@ import { InlineError } from '../../ui/InlineError';
 import { SkeletonRows } from '../../ui/Skeleton';
 import { shareOrCopy } from '../../ui/shareOrCopy';
 import { Text } from '../../ui/Text';
-import { insightsText } from './fanText';
+import { insightsShareText } from './insightsText';
 import { PosterFans } from './PosterFans';
 import { Stat } from './Stat';
 
-const LIKES = '#ec4899';
+const LIKE_COLOR = '#ec4899';
 
 /** The figures alone, until somebody asks who is behind them. */
-type Known = Pick<PosterInsights, 'totals'> & Partial<PosterInsights>;
-const isWhole = (known: Known | undefined): known is PosterInsights => !!known?.topFans;
+type PartialInsights = Pick<PosterInsights, 'totals'> & Partial<PosterInsights>;
+const hasTopFans = (insights: PartialInsights | undefined): insights is PosterInsights => !!insights?.topFans;
 
 /** How an event did and who its real fans are, for its organiser and co-hosts. Folded, the programme follows at once. */
-export default function PosterInsightsPanel({ event }: Pick<EventSection, 'event'>) {
-  const roles = useRoles();
+export default function PosterInsightsPanel({ event }: Pick<EventSlotProps, 'event'>) {
+  const colors = useColors();
   const [isOpen, setOpen] = useState(false);
   /** Once they were asked for, people stay read. */
   const [hasPeople, setPeople] = useState(false);
   const [isSending, startSending, endSending] = useBusy();
-  const read = (): Promise<Known | undefined> =>
+  const read = (): Promise<PartialInsights | undefined> =>
     hasPeople ? getPosterInsights(event.id) : getPosterTotals(event.id);
   const { state, value, reload } = useRead(event.id, read, hasPeople ? 'people' : '');
   const totals = value?.totals;
 
-  const fold = () => {
+  const toggle = () => {
     setOpen(!isOpen);
     setPeople(true);
   };
   const send = async () => {
     if (!startSending()) return;
-    const insights = isWhole(value) ? value : await getPosterInsights(event.id);
+    const insights = hasTopFans(value) ? value : await getPosterInsights(event.id);
     endSending();
-    if (!insights) return tell('The numbers could not be loaded. Try again.', 'error');
-    await shareOrCopy({ message: insightsText(event.title, insights) });
+    if (!insights) return showToast('The numbers could not be loaded. Try again.', 'error');
+    await shareOrCopy({ message: insightsShareText(event.title, insights) });
   };
 
   return (
@@ -54,14 +54,14 @@ export default function PosterInsightsPanel({ event }: Pick<EventSection, 'event
       style={[
         styles.card,
         isOpen && styles.open,
-        { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
+        { backgroundColor: colors.surface, borderColor: colors.edge, borderTopColor: colors.edgeTop },
       ]}
     >
       <View style={styles.head}>
         <View style={styles.title}>
           <View style={styles.badge}>
-            <Icon name="bar-chart-2" size={13} color={roles.ink(SIGNAL.warning)} />
-            <Text variant="over" color={roles.ink(SIGNAL.warning)}>
+            <Icon name="bar-chart-2" size={13} color={colors.ink(SIGNAL_COLORS.warning)} />
+            <Text variant="over" color={colors.ink(SIGNAL_COLORS.warning)}>
               POSTER INSIGHTS
             </Text>
           </View>
@@ -83,8 +83,8 @@ export default function PosterInsightsPanel({ event }: Pick<EventSection, 'event
           kind="plain"
           icon={isOpen ? 'chevron-up' : 'chevron-down'}
           label={isOpen ? 'Close your real fans' : 'Show your real fans'}
-          color={roles.muted}
-          onPress={fold}
+          color={colors.muted}
+          onPress={toggle}
         />
       </View>
       {isOpen && (
@@ -95,15 +95,15 @@ export default function PosterInsightsPanel({ event }: Pick<EventSection, 'event
       {state === 'error' && <InlineError title="The numbers could not be loaded" onRetry={reload} />}
       {(totals || state !== 'error') && (
         <View style={styles.stats}>
-          <Stat label="Likes" value={totals?.likes} icon="heart" color={LIKES} />
+          <Stat label="Likes" value={totals?.likes} icon="heart" color={LIKE_COLOR} />
           <Stat label="Reactions" value={totals?.reactions} icon="zap" color="#8b5cf6" />
-          <Stat label="Showed up" value={totals?.touchdowns} icon="map-pin" color={SIGNAL.success} />
-          <Stat label="Reached" value={totals?.reach} icon="eye" color={roles.primary} />
+          <Stat label="Showed up" value={totals?.touchdowns} icon="map-pin" color={SIGNAL_COLORS.success} />
+          <Stat label="Reached" value={totals?.reach} icon="eye" color={colors.primary} />
         </View>
       )}
       {isOpen &&
-        (isWhole(value) ? (
-          <PosterFans insights={value} likeColor={LIKES} />
+        (hasTopFans(value) ? (
+          <PosterFans insights={value} likeColor={LIKE_COLOR} />
         ) : (
           state === 'loading' && <SkeletonRows avatar={40} />
         ))}

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
-import { grouped } from '../../core/text/grouped';
-import { SPACING, useRoles } from '../../theme';
+import { groupThousands } from '../../core/text/numbers';
+import { SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Skeleton } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
@@ -14,16 +14,16 @@ interface StatProps {
 }
 
 export function Stat({ label, value, icon, color }: StatProps) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
     <View style={styles.stat}>
       <View style={styles.line}>
-        <Icon name={icon} size={15} color={roles.ink(color)} />
+        <Icon name={icon} size={15} color={colors.ink(color)} />
         {value === undefined ? (
           <Skeleton width={32} height={16} style={styles.waiting} />
         ) : (
           <Text variant="number" numberOfLines={1} adjustsFontSizeToFit style={styles.number}>
-            {grouped(value)}
+            {groupThousands(value)}
           </Text>
         )}
       </View>

@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
 import { shortDate } from '../../core/time/dates';
 import type { PosterInsights } from '../../data/events/posterInsights';
-import { alpha, useRoles } from '../../theme';
+import { alpha, useColors } from '../../theme';
 
-const LEAST = 4;
-const GROWS = 42;
+const MIN_BAR_HEIGHT = 4;
+const MAX_BAR_GROWTH = 42;
 
 interface TrendBarsProps {
   label: string;
@@ -14,19 +14,21 @@ interface TrendBarsProps {
 
 /** One slim bar a day, today's at full strength. */
 export function TrendBars({ label, series, color }: TrendBarsProps) {
-  const roles = useRoles();
-  const most = Math.max(1, ...series.map(({ count }) => count));
+  const colors = useColors();
+  const maxCount = Math.max(1, ...series.map(({ count }) => count));
   const spoken = series.filter(({ count }) => count).map(({ date, count }) => `${shortDate(date)} ${count}`);
   return (
     <View role="img" aria-label={`${label}: ${spoken.join(', ') || 'none'}`} style={styles.bars}>
-      {series.map(({ date, count }, at) => (
+      {series.map(({ date, count }, index) => (
         <View
           key={date}
           style={[
             styles.bar,
             {
-              height: LEAST + Math.round((GROWS * count) / most),
-              backgroundColor: count ? alpha(color, at === series.length - 1 ? 1 : 0.75) : roles.fillStrong,
+              height: MIN_BAR_HEIGHT + Math.round((MAX_BAR_GROWTH * count) / maxCount),
+              backgroundColor: count
+                ? alpha(color, index === series.length - 1 ? 1 : 0.75)
+                : colors.fillStrong,
             },
           ]}
         />
@@ -36,6 +38,6 @@ export function TrendBars({ label, series, color }: TrendBarsProps) {
 }
 
 const styles = StyleSheet.create({
-  bars: { height: LEAST + GROWS, flexDirection: 'row', alignItems: 'flex-end', gap: 5 },
+  bars: { height: MIN_BAR_HEIGHT + MAX_BAR_GROWTH, flexDirection: 'row', alignItems: 'flex-end', gap: 5 },
   bar: { flex: 1, borderRadius: 4 },
 });

@@ -1,24 +1,24 @@
-import { linedUp } from '../../data/events/feeds/playOrder';
-import { type Act, LineupManager } from '../../data/events/programme';
+import { sortActs } from '../../data/events/feeds/playOrder';
+import { type LineupAct, LineupManager } from '../../data/events/programme';
 import { useRead } from '../../data/kit/useRead';
-import { useEventNews } from '../../eventkit/useEventNews';
-import { openDoor } from '../../shell/doors';
+import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
+import { openScreen } from '../../shell/screens';
 import { Button } from '../../ui/Button';
 import { EditableList } from '../../ui/form/EditableList';
-import type { RowLook } from '../../ui/form/EditableRow';
-import { optionsOf } from '../../ui/form/fields';
+import type { RowContent } from '../../ui/form/EditableRow';
+import { optionsOf } from '../../ui/form/formFields';
 import { useRowEditor } from '../../ui/form/useRowEditor';
-import { dayField } from './dayField';
-import type { ProgrammeTab } from './tabs';
-import { faultOfTimes, fromTo } from './times';
+import { programmeDayField } from './dayField';
+import type { ProgrammeTabProps } from './programmeTabs';
+import { findTimeProblem, timeRangeText } from './programmeTimes';
 
-const USUAL_ROLES = ['Host', 'Guest', 'Performer'];
+const DEFAULT_ROLES = ['Host', 'Guest', 'Performer'];
 
-const look = ({ name, set_start, set_end, stage, role, social_handle }: Act): RowLook => ({
+const actRowContent = ({ name, set_start, set_end, stage, role, social_handle }: LineupAct): RowContent => ({
   title: name,
   lines: [
     [
-      { text: fromTo(set_start, set_end), tone: 'strong' },
+      { text: timeRangeText(set_start, set_end), tone: 'strong' },
       set_start && stage,
       role && { text: role, tone: 'accent' },
       social_handle,
@@ -27,29 +27,29 @@ const look = ({ name, set_start, set_end, stage, role, social_handle }: Act): Ro
 });
 
 /** Who performs, speaks or hosts, and when. */
-export function LineupTab({ event, kind }: ProgrammeTab) {
+export function LineupTab({ event, kind }: ProgrammeTabProps) {
   const acts = useRead(event.id, () => LineupManager.list(event.id));
-  useEventNews(event.id, 'programme', acts.reload);
+  useEventBroadcasts(event.id, 'programme', acts.reload);
   const editor = useRowEditor({
     eventId: event.id,
     store: LineupManager,
     reload: acts.reload,
-    check: ({ set_start, set_end }) => faultOfTimes(set_start, set_end),
-    words: {
+    check: ({ set_start, set_end }) => findTimeProblem(set_start, set_end),
+    messages: {
       added: 'Added to lineup',
       failed: 'Error saving',
       removal: { title: 'Remove', message: 'Remove this person from the lineup?', action: 'Remove' },
     },
     fields: [
       { key: 'name', label: 'Name *', placeholder: 'Artist / Speaker / Host', required: 'Enter a name' },
-      ...dayField('set_date', event),
+      ...programmeDayField('set_date', event),
       { key: 'set_start', label: 'Set Start', placeholder: '20:00', isTime: true, half: true },
       { key: 'set_end', label: 'Set End', placeholder: '21:30', isTime: true, half: true },
       {
         kind: 'choice',
         key: 'role',
         label: 'ROLE',
-        options: optionsOf(kind.lineup_roles ?? USUAL_ROLES),
+        options: optionsOf(kind.lineup_roles ?? DEFAULT_ROLES),
         start: kind.lineup_roles?.[0],
       },
       { key: 'stage', label: 'Stage / Room', placeholder: 'Main Stage, Room A…' },
@@ -57,14 +57,14 @@ export function LineupTab({ event, kind }: ProgrammeTab) {
       { key: 'bio', label: 'Bio', placeholder: 'Short bio…', multiline: true },
     ],
   });
-  const rows = linedUp(event, acts.value ?? []);
+  const rows = sortActs(event, acts.value ?? []);
   return (
     <EditableList
       title={`${kind.label} Lineup`}
       list={acts}
       rows={rows}
       editor={editor}
-      look={look}
+      contentOf={actRowContent}
       add="Add"
       sheet={{ title: editor.isNew ? 'Add to Lineup' : 'Edit to Lineup' }}
       empty={['🎭', 'No lineup yet — add your first act']}
@@ -74,7 +74,7 @@ export function LineupTab({ event, kind }: ProgrammeTab) {
             kind="smallQuiet"
             icon="music"
             label="Now Playing"
-            onPress={() => openDoor('setNowPlaying', { event })}
+            onPress={() => openScreen('setNowPlaying', { event })}
           />
         )
       }

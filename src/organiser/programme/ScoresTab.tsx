@@ -1,18 +1,21 @@
 import { View } from 'react-native';
 import { type ContestTeam, HackTeamManager, JudgeScoreManager } from '../../data/events/night/contest';
 import { useRead } from '../../data/kit/useRead';
-import { useEventNews } from '../../eventkit/useEventNews';
+import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
 import { SPACING } from '../../theme';
 import { EditableList } from '../../ui/form/EditableList';
-import type { RowLook } from '../../ui/form/EditableRow';
+import type { RowContent } from '../../ui/form/EditableRow';
 import { useRowEditor } from '../../ui/form/useRowEditor';
-import { ScoreList } from './ScoreList';
-import type { ProgrammeTab } from './tabs';
+import { JudgeScoreList } from './JudgeScoreList';
+import type { ProgrammeTabProps } from './programmeTabs';
 
-const look = ({ name, project_title }: ContestTeam): RowLook => ({ title: name, lines: [[project_title]] });
+const teamRowContent = ({ name, project_title }: ContestTeam): RowContent => ({
+  title: name,
+  lines: [[project_title]],
+});
 
 /** The teams of a contest, entered once, and what their judges give them all night. */
-export function ScoresTab({ event }: ProgrammeTab) {
+export function ScoresTab({ event }: ProgrammeTabProps) {
   const teams = useRead(event.id, () => HackTeamManager.list(event.id));
   const scores = useRead(event.id, () => JudgeScoreManager.list(event.id));
   // A team's scores go with it, and a co-host may have removed one that is being judged.
@@ -20,12 +23,12 @@ export function ScoresTab({ event }: ProgrammeTab) {
     teams.reload();
     scores.reload();
   };
-  useEventNews(event.id, 'scores', reload);
+  useEventBroadcasts(event.id, 'scores', reload);
   const editor = useRowEditor({
     eventId: event.id,
     store: HackTeamManager,
     reload,
-    words: {
+    messages: {
       added: 'Team added',
       removal: {
         title: 'Remove Team',
@@ -44,13 +47,13 @@ export function ScoresTab({ event }: ProgrammeTab) {
         title="Teams"
         list={teams}
         editor={editor}
-        look={look}
+        contentOf={teamRowContent}
         add="Add"
         isQuiet
         sheet={{ title: editor.isNew ? 'Add Team' : 'Edit Team' }}
         empty={['🏆', 'No teams to score yet']}
       />
-      <ScoreList event={event} teams={teams.value} scores={{ ...scores, reload }} />
+      <JudgeScoreList event={event} teams={teams.value} scores={{ ...scores, reload }} />
     </View>
   );
 }

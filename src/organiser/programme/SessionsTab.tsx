@@ -1,51 +1,51 @@
 import { useState } from 'react';
-import { askConfirm } from '../../core/confirm';
-import { tell } from '../../core/tell';
+import { confirmAction } from '../../core/confirm';
 import { messageOf } from '../../core/text/mask';
-import { inPlayOrder } from '../../data/events/feeds/playOrder';
+import { showToast } from '../../core/toast';
+import { sortByPlayTime } from '../../data/events/feeds/playOrder';
 import { type ProgrammeSession, SessionManager } from '../../data/events/programme';
 import { useRead } from '../../data/kit/useRead';
-import { useEventNews } from '../../eventkit/useEventNews';
-import { useRoles } from '../../theme';
+import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
+import { useColors } from '../../theme';
 import { Badge } from '../../ui/Badge';
 import { EditableList } from '../../ui/form/EditableList';
-import type { RowLook } from '../../ui/form/EditableRow';
-import { optionsOf } from '../../ui/form/fields';
+import type { RowContent } from '../../ui/form/EditableRow';
+import { optionsOf } from '../../ui/form/formFields';
 import { useRowEditor } from '../../ui/form/useRowEditor';
 import { IconButton } from '../../ui/IconButton';
-import { dayField } from './dayField';
-import type { ProgrammeTab } from './tabs';
-import { faultOfTimes, fromTo } from './times';
+import { programmeDayField } from './dayField';
+import type { ProgrammeTabProps } from './programmeTabs';
+import { findTimeProblem, timeRangeText } from './programmeTimes';
 
-const USUAL_TYPES = ['talk', 'workshop', 'q_and_a', 'keynote', 'panel', 'break'];
-const typeText = (type: string) => type.replaceAll('_', ' ');
+const DEFAULT_TYPES = ['talk', 'workshop', 'q_and_a', 'keynote', 'panel', 'break'];
+const sessionTypeText = (type: string) => type.replaceAll('_', ' ');
 
 /** The talks, workshops and ceremonies; whoever follows the event hears when one begins. */
-export function SessionsTab({ event, kind }: ProgrammeTab) {
-  const roles = useRoles();
+export function SessionsTab({ event, kind }: ProgrammeTabProps) {
+  const colors = useColors();
   const sessions = useRead(event.id, () => SessionManager.list(event.id));
-  useEventNews(event.id, 'programme', sessions.reload);
+  useEventBroadcasts(event.id, 'programme', sessions.reload);
   const [starting, setStarting] = useState<string | null>(null);
-  const types = kind.session_types ?? USUAL_TYPES;
+  const types = kind.session_types ?? DEFAULT_TYPES;
   const editor = useRowEditor({
     eventId: event.id,
     store: SessionManager,
     reload: sessions.reload,
-    check: ({ start_time, end_time }) => faultOfTimes(start_time, end_time),
-    words: {
+    check: ({ start_time, end_time }) => findTimeProblem(start_time, end_time),
+    messages: {
       added: 'Session added',
       removal: { title: 'Delete', message: 'Delete this session?', action: 'Delete' },
     },
     fields: [
       { key: 'title', label: 'Title *', placeholder: 'Session name', required: 'Enter a session title' },
-      ...dayField('session_date', event),
+      ...programmeDayField('session_date', event),
       { key: 'start_time', label: 'Start', placeholder: '09:00', isTime: true, half: true },
       { key: 'end_time', label: 'End', placeholder: '10:00', isTime: true, half: true },
       {
         kind: 'choice',
         key: 'type',
         label: 'TYPE',
-        options: optionsOf(types, typeText),
+        options: optionsOf(types, sessionTypeText),
         start: types[0],
         missing: 'talk',
       },
@@ -61,7 +61,7 @@ export function SessionsTab({ event, kind }: ProgrammeTab) {
   });
 
   const start = async (session: ProgrammeSession) => {
-    const isSure = await askConfirm({
+    const isSure = await confirmAction({
       title: 'Start this session now?',
       message: 'Everybody who follows this Yolv gets a ping.',
       action: 'Start',
@@ -70,23 +70,23 @@ export function SessionsTab({ event, kind }: ProgrammeTab) {
     setStarting(session.id);
     try {
       await SessionManager.setLive(session.id, true);
-      tell('Session is live!', 'success');
+      showToast('Session is live!', 'success');
     } catch (error) {
-      tell(messageOf(error) || 'Could not set the session live. Try again.', 'error');
+      showToast(messageOf(error) || 'Could not set the session live. Try again.', 'error');
     } finally {
       setStarting(null);
       sessions.reload();
     }
   };
 
-  const look = (session: ProgrammeSession): RowLook => {
+  const sessionRowContent = (session: ProgrammeSession): RowContent => {
     const { id, title, start_time, end_time, room, type, speaker, is_live } = session;
     return {
       title,
       isLive: is_live,
       lines: [
-        [{ text: fromTo(start_time, end_time), tone: 'strong' }, room],
-        [type && typeText(type), speaker && { text: speaker, tone: 'accent' }],
+        [{ text: timeRangeText(start_time, end_time), tone: 'strong' }, room],
+        [type && sessionTypeText(type), speaker && { text: speaker, tone: 'accent' }],
       ],
       end: is_live ? (
         <Badge count="● LIVE" />
@@ -95,7 +95,7 @@ export function SessionsTab({ event, kind }: ProgrammeTab) {
           kind="plain"
           icon="play-circle"
           iconSize={18}
-          color={roles.primaryInk}
+          color={colors.primaryInk}
           label={`Set ${title} live`}
           busy={starting === id}
           disabled={starting !== null}
@@ -108,12 +108,12 @@ export function SessionsTab({ event, kind }: ProgrammeTab) {
     <EditableList
       title="Sessions"
       list={sessions}
-      rows={inPlayOrder(event, sessions.value ?? [], ({ start_time, session_date }) => ({
+      rows={sortByPlayTime(event, sessions.value ?? [], ({ start_time, session_date }) => ({
         time: start_time,
         day: session_date,
       }))}
       editor={editor}
-      look={look}
+      contentOf={sessionRowContent}
       add="Add Session"
       sheet={{ title: editor.isNew ? 'Add Session' : 'Edit Session' }}
       empty={['📋', 'No sessions yet — build your schedule']}

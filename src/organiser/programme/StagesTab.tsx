@@ -1,28 +1,28 @@
-import { plainAmount } from '../../core/money/amount';
+import { normalizeAmount } from '../../core/money/amount';
 import { type Stage, StageManager } from '../../data/events/programme';
 import { useRead } from '../../data/kit/useRead';
-import { useEventNews } from '../../eventkit/useEventNews';
-import { useRoles } from '../../theme';
+import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
+import { useColors } from '../../theme';
 import { EditableList } from '../../ui/form/EditableList';
-import type { RowLook } from '../../ui/form/EditableRow';
+import type { RowContent } from '../../ui/form/EditableRow';
 import { useRowEditor } from '../../ui/form/useRowEditor';
-import type { ProgrammeTab } from './tabs';
+import type { ProgrammeTabProps } from './programmeTabs';
 
 /** A stage keeps the colour that it got when it was added. */
 const STAGE_COLORS = ['#00f2ff', '#8b5cf6', '#f59e0b', '#10b981', '#ef4444', '#ec4899'];
 
 /** "1 000 people" is 1000; null for what begins with no number. */
-function capacityOf(typed: string) {
-  const [number] = /^[\d\s.,]*/.exec(typed.trim()) ?? [''];
-  const capacity = Number.parseInt(plainAmount(number), 10);
+function parseCapacity(text: string) {
+  const [number] = /^[\d\s.,]*/.exec(text.trim()) ?? [''];
+  const capacity = Number.parseInt(normalizeAmount(number), 10);
   return Number.isNaN(capacity) ? null : capacity;
 }
 
 /** The stages, tents and rooms. */
-export function StagesTab({ event }: ProgrammeTab) {
-  const { primary } = useRoles();
+export function StagesTab({ event }: ProgrammeTabProps) {
+  const { primary } = useColors();
   const stages = useRead(event.id, () => StageManager.list(event.id));
-  useEventNews(event.id, 'stalls', stages.reload);
+  useEventBroadcasts(event.id, 'stalls', stages.reload);
   const count = stages.value?.length ?? 0;
   const editor = useRowEditor({
     eventId: event.id,
@@ -30,18 +30,18 @@ export function StagesTab({ event }: ProgrammeTab) {
       create: (eventId, { capacity, ...stage }) =>
         StageManager.create(eventId, {
           ...stage,
-          capacity: capacityOf(capacity),
+          capacity: parseCapacity(capacity),
           color: STAGE_COLORS[count % STAGE_COLORS.length],
         }),
       update: (id, { capacity, ...stage }) =>
         StageManager.update(
           id,
-          capacity === undefined ? stage : { ...stage, capacity: capacityOf(capacity) },
+          capacity === undefined ? stage : { ...stage, capacity: parseCapacity(capacity) },
         ),
       delete: StageManager.delete,
     },
     reload: stages.reload,
-    words: {
+    messages: {
       added: 'Stage added',
       removal: { title: 'Delete Stage', message: 'Delete this stage?', action: 'Delete' },
     },
@@ -56,7 +56,7 @@ export function StagesTab({ event }: ProgrammeTab) {
       { key: 'description', label: 'Description', placeholder: 'Brief description…', multiline: true },
     ],
   });
-  const look = ({ name, color, capacity, description }: Stage): RowLook => ({
+  const stageRowContent = ({ name, color, capacity, description }: Stage): RowContent => ({
     title: name,
     dot: color ?? primary,
     lines: [[!!capacity && `Cap: ${capacity}`], [description]],
@@ -66,7 +66,7 @@ export function StagesTab({ event }: ProgrammeTab) {
       title="Stages"
       list={stages}
       editor={editor}
-      look={look}
+      contentOf={stageRowContent}
       add="Add Stage"
       empty={['🎪', 'No stages yet — add your first stage']}
       sheet={{ title: editor.isNew ? 'Add Stage' : 'Edit Stage' }}

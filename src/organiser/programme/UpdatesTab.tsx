@@ -1,32 +1,32 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { askConfirm } from '../../core/confirm';
-import { tell } from '../../core/tell';
+import { confirmAction } from '../../core/confirm';
 import { messageOf } from '../../core/text/mask';
+import { showToast } from '../../core/toast';
 import { EventUpdates } from '../../data/events/night/eventUpdates';
 import { useRead } from '../../data/kit/useRead';
 import { UpdateCard } from '../../eventkit/updates/UpdateCard';
 import { UpdateComposer } from '../../eventkit/updates/UpdateComposer';
-import { useEventNews } from '../../eventkit/useEventNews';
+import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
 import { useAuth } from '../../shell/session/useAuth';
 import { SPACING } from '../../theme';
-import { Nothing } from '../../ui/form/Nothing';
+import { EmptyListMessage } from '../../ui/form/EmptyListMessage';
 import { ListStates } from '../../ui/ListStates';
-import type { ProgrammeTab } from './tabs';
+import type { ProgrammeTabProps } from './programmeTabs';
 
 /** What the team tells everybody during the event, the latest word at the end. */
-export function UpdatesTab({ event }: ProgrammeTab) {
+export function UpdatesTab({ event }: ProgrammeTabProps) {
   const userId = useAuth().user?.id;
   const { state, value: updates = [], reload } = useRead(event.id, () => EventUpdates.read(event.id));
-  useEventNews(event.id, 'updates', reload);
+  useEventBroadcasts(event.id, 'updates', reload);
   const [removing, setRemoving] = useState<string | null>(null);
 
   const remove = async (id: string) => {
     const question = { title: 'Delete', message: 'Delete this update?', action: 'Delete' };
-    if (!(await askConfirm(question))) return;
+    if (!(await confirmAction(question))) return;
     setRemoving(id);
     await EventUpdates.delete(id).catch((error) =>
-      tell(messageOf(error) || 'Could not delete the update. It still stands.', 'error'),
+      showToast(messageOf(error) || 'Could not delete the update. It still stands.', 'error'),
     );
     setRemoving(null);
     reload();
@@ -41,7 +41,7 @@ export function UpdatesTab({ event }: ProgrammeTab) {
         state={state}
         label="Updates"
         onRetry={reload}
-        empty={<Nothing sign="📢" line="No updates posted yet" />}
+        empty={<EmptyListMessage emoji="📢" message="No updates posted yet" />}
       >
         {[...updates].reverse().map((update) => (
           <UpdateCard

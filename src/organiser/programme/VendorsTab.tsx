@@ -1,25 +1,31 @@
 import { useState } from 'react';
-import { type MenuItem, type Stall, VendorManager } from '../../data/events/programme';
+import { type EventVendor, type MenuItem, VendorManager } from '../../data/events/programme';
 import { useRead } from '../../data/kit/useRead';
-import { useEventNews } from '../../eventkit/useEventNews';
+import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
 import { SlotRows } from '../../shell/SlotRows';
-import { SIGNAL } from '../../theme';
+import { SIGNAL_COLORS } from '../../theme';
 import { Badge } from '../../ui/Badge';
 import { EditableList } from '../../ui/form/EditableList';
-import type { RowLook } from '../../ui/form/EditableRow';
-import { optionsOf } from '../../ui/form/fields';
+import type { RowContent } from '../../ui/form/EditableRow';
+import { optionsOf } from '../../ui/form/formFields';
 import { useRowEditor } from '../../ui/form/useRowEditor';
-import { menuKeeping, menuLines, menuTyped } from './menuLines';
-import type { ProgrammeTab } from './tabs';
+import { menuText, mergeMenu, parseMenu } from './menuText';
+import type { ProgrammeTabProps } from './programmeTabs';
 
-const USUAL_CATEGORIES = ['Food', 'Drinks', 'Crafts', 'Fashion', 'Art', 'Services'];
+const DEFAULT_CATEGORIES = ['Food', 'Drinks', 'Crafts', 'Fashion', 'Art', 'Services'];
 
-const look = ({ name, category, stall_number, contact, is_confirmed }: Stall): RowLook => ({
+const vendorRowContent = ({
+  name,
+  category,
+  stall_number,
+  contact,
+  is_confirmed,
+}: EventVendor): RowContent => ({
   title: name,
   mark: is_confirmed ? (
-    <Badge count="CONFIRMED" color={SIGNAL.success} />
+    <Badge count="CONFIRMED" color={SIGNAL_COLORS.success} />
   ) : (
-    <Badge count="PENDING" color={SIGNAL.warning} />
+    <Badge count="PENDING" color={SIGNAL_COLORS.warning} />
   ),
   lines: [
     [
@@ -30,35 +36,35 @@ const look = ({ name, category, stall_number, contact, is_confirmed }: Stall): R
   ],
 });
 
-const asStored = (menu: MenuItem[]) => menu as unknown as Stall['menu_items'];
+const toStoredMenu = (menu: MenuItem[]) => menu as unknown as EventVendor['menu_items'];
 
 /** The stalls of the market, above them how visitors see them. */
-export function VendorsTab({ event, kind }: ProgrammeTab) {
-  const [turn, setTurn] = useState(0);
+export function VendorsTab({ event, kind }: ProgrammeTabProps) {
+  const [refreshKey, setRefreshKey] = useState(0);
   const stalls = useRead(event.id, async () => {
     const read = await VendorManager.list(event.id);
-    if (read) setTurn((now) => now + 1);
-    return read?.map((stall) => ({ ...stall, menu: menuLines(stall.menu_items) }));
+    if (read) setRefreshKey((now) => now + 1);
+    return read?.map((stall) => ({ ...stall, menu: menuText(stall.menu_items) }));
   });
-  useEventNews(event.id, 'stalls', stalls.reload);
-  const categories = kind.vendor_categories ?? USUAL_CATEGORIES;
+  useEventBroadcasts(event.id, 'stalls', stalls.reload);
+  const categories = kind.vendor_categories ?? DEFAULT_CATEGORIES;
   const editor = useRowEditor({
     eventId: event.id,
     store: {
       create: (eventId, { menu, ...stall }) =>
-        VendorManager.create(eventId, { ...stall, menu_items: asStored(menuTyped(menu)) }),
-      update: (id, { menu, ...stall }, opened) =>
+        VendorManager.create(eventId, { ...stall, menu_items: toStoredMenu(parseMenu(menu)) }),
+      update: (id, { menu, ...stall }, originalRow) =>
         menu === undefined
           ? VendorManager.update(id, stall)
           : VendorManager.changeMenu(
               id,
-              (now) => menuKeeping(menu, (opened as Stall).menu_items, now),
+              (now) => mergeMenu(menu, (originalRow as EventVendor).menu_items, now),
               stall,
             ),
       delete: VendorManager.delete,
     },
     reload: stalls.reload,
-    words: {
+    messages: {
       added: 'Vendor added',
       removal: { title: 'Remove Vendor', message: 'Remove this vendor from the event?', action: 'Remove' },
     },
@@ -89,11 +95,15 @@ export function VendorsTab({ event, kind }: ProgrammeTab) {
       title="Vendors"
       list={stalls}
       editor={editor}
-      look={look}
+      contentOf={vendorRowContent}
       add="Add Vendor"
       sheet={{ title: editor.isNew ? 'Add Vendor' : 'Edit Vendor' }}
       empty={['🛒', 'No vendors yet — build your market map']}
-      top={!!stalls.value?.length && <SlotRows host="eventVendors" given={{ eventId: event.id, turn }} />}
+      top={
+        !!stalls.value?.length && (
+          <SlotRows host="eventVendors" sectionProps={{ eventId: event.id, refreshKey }} />
+        )
+      }
     />
   );
 }

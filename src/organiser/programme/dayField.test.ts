@@ -1,8 +1,8 @@
 import type { Event } from '../../data/records';
-import { dayField } from './dayField';
+import { programmeDayField } from './dayField';
 
 const daysOf = (event_date: string, end_date: string | null) =>
-  dayField('set_date', { event_date, end_date } as Event).flatMap(({ options }) => options);
+  programmeDayField('set_date', { event_date, end_date } as Event).flatMap(({ options }) => options);
 
 test('an act of a three-day festival gets a day, one of a single night none', () => {
   expect(daysOf('2026-11-13', '2026-11-15')).toEqual([

@@ -1,40 +1,40 @@
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
-import { tell } from '../../core/tell';
-import type { ListedGuest } from '../../data/events/door/guestList';
+import { showToast } from '../../core/toast';
+import type { GuestListEntry } from '../../data/events/door/guestList';
 import { type EventRole, EventRoles, type TeamMember } from '../../data/events/eventRoles';
 import { useRead } from '../../data/kit/useRead';
 import { haptics } from '../../device/haptics';
-import type { DoorProps } from '../../shell/doors';
-import { SPACING, useRoles } from '../../theme';
+import type { ScreenProps } from '../../shell/screens';
+import { SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { InlineError } from '../../ui/InlineError';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { SearchField } from '../../ui/SearchField';
 import { Text } from '../../ui/Text';
-import { GuestPages } from '../door/GuestPages';
+import { PagedGuestList } from '../door/PagedGuestList';
 import { useGuestList } from '../useGuestList';
-import { CurrentTeam } from './CurrentTeam';
 import { RoleBadge } from './RoleBadge';
 import { RolePicker } from './RolePicker';
-import { ROLE_KEYS, TEAM_ROLES } from './teamRoles';
+import { TeamMemberList } from './TeamMemberList';
+import { TEAM_ROLE_KEYS, TEAM_ROLES } from './teamRoles';
 
 /** The event's author makes a team of the people who are going, or may. */
-export default function EventRoleManager({ event, onClose }: DoorProps<'eventTeam'>) {
-  const roles = useRoles();
+export default function EventRoleManager({ event, onClose }: ScreenProps<'eventTeam'>) {
+  const colors = useColors();
   const [text, setText] = useState('');
-  const [chosen, setChosen] = useState<ListedGuest | null>(null);
+  const [selectedGuest, setSelectedGuest] = useState<GuestListEntry | null>(null);
   const [changing, setChanging] = useState<string | null>(null);
   const [, startChange, endChange] = useBusy();
   const team = useRead(event.id, () => EventRoles.team(event.id));
   const members = team.value ?? [];
   const guests = useGuestList(event.id, {
     text,
-    shows: ({ user_id, status }) =>
+    filter: ({ user_id, status }) =>
       (status === 'going' || status === 'maybe') &&
       user_id !== event.author_id &&
-      !members.some((one) => one.user_id === user_id),
+      !members.some((member) => member.user_id === user_id),
   });
 
   type Stored = Awaited<ReturnType<typeof EventRoles.give>>;
@@ -44,11 +44,11 @@ export default function EventRoleManager({ event, onClose }: DoorProps<'eventTea
     const { isStored, reason } = await store();
     endChange();
     setChanging(null);
-    tell(isStored ? done : (reason ?? failed), isStored ? 'success' : 'error');
+    showToast(isStored ? done : (reason ?? failed), isStored ? 'success' : 'error');
     team.reload();
   };
-  const give = ({ user_id, username }: ListedGuest, role: EventRole) => {
-    setChosen(null);
+  const give = ({ user_id, username }: GuestListEntry, role: EventRole) => {
+    setSelectedGuest(null);
     void change(user_id, () => EventRoles.give(event.id, user_id, role), [
       `@${username} is now ${TEAM_ROLES[role].label}! 🎉`,
       event.auto_hidden ? 'Nobody joins the team while this Yolv is being checked.' : 'Could not assign role',
@@ -72,20 +72,20 @@ export default function EventRoleManager({ event, onClose }: DoorProps<'eventTea
       padded={false}
       onClose={onClose}
     >
-      <View style={[styles.legend, { borderBottomColor: roles.line }]}>
-        {ROLE_KEYS.map((role) => (
+      <View style={[styles.legend, { borderBottomColor: colors.line }]}>
+        {TEAM_ROLE_KEYS.map((role) => (
           <RoleBadge key={role} role={role} plain />
         ))}
       </View>
-      <GuestPages
+      <PagedGuestList
         guests={guests}
         empty={text.trim() ? 'No attendees match your search.' : 'No going attendees yet.'}
         caption={({ status, city }) => [status === 'maybe' && 'Maybe', city].filter(Boolean).join(' · ')}
         end={({ user_id }) =>
           changing === user_id ? (
-            <ActivityIndicator size={20} color={roles.primaryInk} />
+            <ActivityIndicator size={20} color={colors.primaryInk} />
           ) : (
-            <View style={[styles.assign, { borderColor: roles.tintLine }]}>
+            <View style={[styles.assign, { borderColor: colors.tintLine }]}>
               <Icon name="plus" size={14} color="primaryInk" />
               <Text variant="label" color="primaryInk">
                 Assign
@@ -93,13 +93,13 @@ export default function EventRoleManager({ event, onClose }: DoorProps<'eventTea
             </View>
           )
         }
-        onPress={changing ? undefined : setChosen}
+        onPress={changing ? undefined : setSelectedGuest}
         top={
           <View style={styles.top}>
             {team.state === 'error' && (
               <InlineError title="Could not load team data" onRetry={team.reload} style={styles.error} />
             )}
-            <CurrentTeam team={members} changing={changing} onRevoke={revoke} />
+            <TeamMemberList team={members} changing={changing} onRevoke={revoke} />
             <Text variant="over" accessibilityRole="header">
               Add from attendees
             </Text>
@@ -116,11 +116,11 @@ export default function EventRoleManager({ event, onClose }: DoorProps<'eventTea
           </View>
         }
       />
-      {chosen && (
+      {selectedGuest && (
         <RolePicker
-          username={chosen.username}
-          onChoose={(role) => give(chosen, role)}
-          onClose={() => setChosen(null)}
+          username={selectedGuest.username}
+          onChoose={(role) => give(selectedGuest, role)}
+          onClose={() => setSelectedGuest(null)}
         />
       )}
     </Sheet>

@@ -1,43 +1,47 @@
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
-import { tell } from '../../core/tell';
-import { countKin, InviteManager, type KinName } from '../../data/events/inviteManager';
+import { showToast } from '../../core/toast';
+import { countPeopleSharing, InviteManager, type SharedNameType } from '../../data/events/inviteManager';
 import { useRead } from '../../data/kit/useRead';
-import { type DoorProps, openDoor } from '../../shell/doors';
+import { openScreen, type ScreenProps } from '../../shell/screens';
 import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { EmptyState } from '../../ui/EmptyState';
 import { ListStates } from '../../ui/ListStates';
 import { Sheet } from '../../ui/overlay/Sheet';
-import { KinRow } from './KinRow';
+import { SharedNameRow } from './SharedNameRow';
 
-const NAMES: { key: KinName; label: string; icon: string }[] = [
+const NAME_TYPES: { key: SharedNameType; label: string; icon: string }[] = [
   { key: 'firstName', label: 'Same name', icon: 'user' },
   { key: 'surname', label: 'Same surname', icon: 'users' },
   { key: 'clan', label: 'Same clan', icon: 'award' },
 ];
 
-const people = (count: number) => `${count} ${count === 1 ? 'person' : 'people'}`;
+const peopleCountText = (count: number) => `${count} ${count === 1 ? 'person' : 'people'}`;
 
 /** Invites whoever shares a name with the event's author, who learns how many they are and never who. */
-export default function InviteByNameModal({ event, onClose }: DoorProps<'inviteKin'>) {
-  const [chosen, setChosen] = useState<KinName[]>([]);
+export default function InviteByNameModal({ event, onClose }: ScreenProps<'inviteKin'>) {
+  const [selectedNames, setSelectedNames] = useState<SharedNameType[]>([]);
   const [isSending, startSending, endSending] = useBusy();
   const kin = useRead('kin', InviteManager.findKin);
-  const rows = NAMES.filter(({ key }) => kin.value?.terms[key]);
-  const count = kin.value ? countKin(kin.value, chosen) : 0;
+  const rows = NAME_TYPES.filter(({ key }) => kin.value?.terms[key]);
+  const count = kin.value ? countPeopleSharing(kin.value, selectedNames) : 0;
 
   const send = async () => {
     if (!startSending()) return;
-    const invited = await InviteManager.inviteKin(event.id, chosen);
+    const invited = await InviteManager.inviteKin(event.id, selectedNames);
     endSending();
-    if (invited === undefined || invited === 0) return tell('Could not send invites.', 'error');
-    tell(invited === null ? 'Invitations sent 🎉' : `Invited ${people(invited)} 🎉`, 'success');
+    if (invited === undefined || invited === 0) return showToast('Could not send invites.', 'error');
+    showToast(invited === null ? 'Invitations sent 🎉' : `Invited ${peopleCountText(invited)} 🎉`, 'success');
     onClose();
   };
 
-  const button = !chosen.length ? 'Select people to invite' : count ? `Invite ${people(count)}` : 'Invite';
+  const button = !selectedNames.length
+    ? 'Select people to invite'
+    : count
+      ? `Invite ${peopleCountText(count)}`
+      : 'Invite';
   return (
     <Sheet
       title="Invite your people"
@@ -53,19 +57,21 @@ export default function InviteByNameModal({ event, onClose }: DoorProps<'inviteK
             icon="user-x"
             title="Who are your people?"
             message="Add your name, surname and clan name in your profile first — then you can invite people who share them."
-            action={{ label: 'Add my names', onPress: () => void openDoor('findMe', {}) }}
+            action={{ label: 'Add my names', onPress: () => void openScreen('findMe', {}) }}
           />
         }
       >
         {rows.map(({ key, ...row }) => (
-          <KinRow
+          <SharedNameRow
             key={key}
             {...row}
             name={kin.value?.terms[key] ?? ''}
-            count={kin.value ? countKin(kin.value, [key]) : 0}
-            selected={chosen.includes(key)}
+            count={kin.value ? countPeopleSharing(kin.value, [key]) : 0}
+            selected={selectedNames.includes(key)}
             onPress={() =>
-              setChosen((now) => (now.includes(key) ? now.filter((one) => one !== key) : [...now, key]))
+              setSelectedNames((now) =>
+                now.includes(key) ? now.filter((name) => name !== key) : [...now, key],
+              )
             }
           />
         ))}
@@ -74,7 +80,7 @@ export default function InviteByNameModal({ event, onClose }: DoorProps<'inviteK
         <Button
           wide
           label={button}
-          disabled={!chosen.length}
+          disabled={!selectedNames.length}
           busy={isSending}
           onPress={() => void send()}
           style={styles.send}

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import type { EventRole } from '../../data/events/eventRoles';
-import { useRoles } from '../../theme';
+import { useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { TEAM_ROLES } from './teamRoles';
@@ -12,11 +12,11 @@ interface RoleBadgeProps {
 }
 
 export function RoleBadge({ role, plain }: RoleBadgeProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const { label, color, icon, material } = TEAM_ROLES[role];
-  const ink = plain ? roles.ink(color) : roles.softInk(color);
+  const ink = plain ? colors.ink(color) : colors.softInk(color);
   return (
-    <View style={[styles.badge, !plain && [styles.pill, { backgroundColor: roles.soft(color) }]]}>
+    <View style={[styles.badge, !plain && [styles.pill, { backgroundColor: colors.soft(color) }]]}>
       <Icon name={icon} material={material} size={13} color={ink} />
       <Text variant="over" color={ink} numberOfLines={1} style={styles.label}>
         {label}

@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native';
 import type { EventRole } from '../../data/events/eventRoles';
-import { SPACING, useRoles } from '../../theme';
+import { SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { ROLE_KEYS, TEAM_ROLES } from './teamRoles';
+import { TEAM_ROLE_KEYS, TEAM_ROLES } from './teamRoles';
 
 interface RolePickerProps {
   username: string;
@@ -16,10 +16,10 @@ interface RolePickerProps {
 
 /** Each role explains itself where it is given. */
 export function RolePicker({ username, onChoose, onClose }: RolePickerProps) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
     <Sheet title={`Assign role to @${username}`} closeButton={false} onClose={onClose}>
-      {ROLE_KEYS.map((role, at) => {
+      {TEAM_ROLE_KEYS.map((role, index) => {
         const { label, description, color, icon, material } = TEAM_ROLES[role];
         return (
           <PressableScale
@@ -30,12 +30,12 @@ export function RolePicker({ username, onChoose, onClose }: RolePickerProps) {
             onPress={() => onChoose(role)}
             style={styles.role}
           >
-            <View style={[styles.disc, { backgroundColor: roles.soft(color) }]}>
-              <Icon name={icon} material={material} size={20} color={roles.softInk(color)} />
+            <View style={[styles.disc, { backgroundColor: colors.soft(color) }]}>
+              <Icon name={icon} material={material} size={20} color={colors.softInk(color)} />
             </View>
-            <View style={[styles.words, at > 0 && { borderTopWidth: 1, borderTopColor: roles.line }]}>
+            <View style={[styles.words, index > 0 && { borderTopWidth: 1, borderTopColor: colors.line }]}>
               <View style={styles.text}>
-                <Text variant="row" color={roles.ink(color)}>
+                <Text variant="row" color={colors.ink(color)}>
                   {label}
                 </Text>
                 <Text variant="caption">{description}</Text>

@@ -1,25 +1,25 @@
-import { openDoor } from '../../shell/doors';
-import type { EventSection } from '../../shell/slots';
-import type { Action } from '../../ui/ActionTiles';
+import { openScreen } from '../../shell/screens';
+import type { EventSlotProps } from '../../shell/slots';
+import type { TileAction } from '../../ui/ActionTiles';
 
 /** The scanner, and after the event the list of who came. */
-export const scanTickets = ({ event }: EventSection, isShut: boolean): Action => ({
+export const scanTicketsAction = ({ event }: EventSlotProps, isShut: boolean): TileAction => ({
   icon: isShut ? 'check-circle' : 'camera',
   label: isShut ? 'See who came' : 'Scan tickets',
-  onPress: () => openDoor('eventTools', { event, tab: isShut ? 'checkin' : 'scan' }),
+  onPress: () => openScreen('eventTools', { event, tab: isShut ? 'checkin' : 'scan' }),
 });
 
-export const announce = ({ openSection }: EventSection): Action => ({
+export const announceAction = ({ openSection }: EventSlotProps): TileAction => ({
   icon: 'bullhorn',
   material: true,
   label: 'Announce',
   onPress: () => openSection?.('updates', { isWriting: true }),
 });
 
-export const eventChat = ({ event }: EventSection): Action[] => [
+export const eventChatActions = ({ event }: EventSlotProps): TileAction[] => [
   {
     icon: 'message-circle',
     label: 'Event Chat',
-    onPress: () => openDoor('eventChat', { event }),
+    onPress: () => openScreen('eventChat', { event }),
   },
 ];

@@ -32,4 +32,4 @@ export const TEAM_ROLES: Record<EventRole, TeamRole> = {
   },
 };
 
-export const ROLE_KEYS = Object.keys(TEAM_ROLES) as EventRole[];
+export const TEAM_ROLE_KEYS = Object.keys(TEAM_ROLES) as EventRole[];

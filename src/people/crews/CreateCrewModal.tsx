@@ -1,20 +1,20 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
-import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
-import { MOST, tooLong } from '../../core/text/limits';
-import { type Crew, CrewManager, NO_NAME } from '../../data/people/crewManager';
-import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { excessLengthText, MAX_LENGTHS } from '../../core/text/limits';
+import { showToast } from '../../core/toast';
+import { type Crew, CrewManager, NAME_REQUIRED } from '../../data/people/crewManager';
+import { ROW_GAP, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
-import { choiceKeys, tabStop } from '../../ui/choiceKeys';
 import { Icon } from '../../ui/Icon';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PressableScale } from '../../ui/PressableScale';
+import { arrowKeyNavigation, rovingTabIndex } from '../../ui/rovingFocus';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
-import { CrewTile } from './CrewTile';
-import { CREW_COLORS, CREW_ICONS } from './look';
+import { CrewIcon } from './CrewIcon';
+import { CREW_COLORS, CREW_ICONS } from './crewStyle';
 
 const COLOR_NAMES = ['Violet', 'Pink', 'Green', 'Orange', 'Blue', 'Amber', 'Cyan', 'Red'];
 
@@ -24,7 +24,7 @@ interface Props {
 }
 
 export default function CreateCrewModal({ onCreated, onClose }: Props) {
-  const roles = useRoles();
+  const colors = useColors();
   const [id] = useState(newId);
   const [name, setName] = useState('');
   const [description, setDescription] = useState('');
@@ -33,17 +33,19 @@ export default function CreateCrewModal({ onCreated, onClose }: Props) {
   const [isBusy, startWork, endWork] = useBusy();
 
   const create = async () => {
-    if (!name.trim()) return tell(NO_NAME, 'error');
-    const excess = tooLong(name, MOST['crews.name']) || tooLong(description, MOST['crews.description']);
-    if (excess) return tell(`${excess}.`, 'error');
+    if (!name.trim()) return showToast(NAME_REQUIRED, 'error');
+    const excess =
+      excessLengthText(name, MAX_LENGTHS['crews.name']) ||
+      excessLengthText(description, MAX_LENGTHS['crews.description']);
+    if (excess) return showToast(`${excess}.`, 'error');
     if (!startWork()) return;
     try {
       const crew = await CrewManager.createCrew({ id, name, description: description.trim(), icon, color });
-      tell(`Crew "${crew.name}" created`, 'success');
+      showToast(`Crew "${crew.name}" created`, 'success');
       onCreated(crew);
       onClose();
     } catch (error) {
-      tell((error as Error).message, 'error');
+      showToast((error as Error).message, 'error');
       endWork();
     }
   };
@@ -51,14 +53,14 @@ export default function CreateCrewModal({ onCreated, onClose }: Props) {
   return (
     <Sheet
       title="New Crew"
-      closeOnVeil={!name && !description}
+      closeOnBackdrop={!name && !description}
       isUnsaved={!!(name || description) && !isBusy}
       onClose={onClose}
       footer={<Button label="Create Crew" busy={isBusy} onPress={() => void create()} />}
     >
       <View style={styles.form}>
         <View style={styles.preview}>
-          <CrewTile icon={icon} color={color} size={76} />
+          <CrewIcon icon={icon} color={color} size={76} />
         </View>
         <TextField
           label="Crew name"
@@ -66,7 +68,7 @@ export default function CreateCrewModal({ onCreated, onClose }: Props) {
           placeholder="Crew name (e.g. The Saturday Squad)"
           value={name}
           onChangeText={setName}
-          most={MOST['crews.name']}
+          most={MAX_LENGTHS['crews.name']}
           editable={!isBusy}
         />
         <TextField
@@ -75,53 +77,53 @@ export default function CreateCrewModal({ onCreated, onClose }: Props) {
           placeholder="What's this crew about? (optional)"
           value={description}
           onChangeText={setDescription}
-          most={MOST['crews.description']}
+          most={MAX_LENGTHS['crews.description']}
           multiline
           editable={!isBusy}
         />
         <Text variant="over">Icon</Text>
-        <View role="radiogroup" aria-label="Icon" style={styles.choices} {...choiceKeys}>
-          {CREW_ICONS.map((one) => {
-            const isChosen = one === icon;
+        <View role="radiogroup" aria-label="Icon" style={styles.choices} {...arrowKeyNavigation}>
+          {CREW_ICONS.map((iconName) => {
+            const isChosen = iconName === icon;
             return (
               <PressableScale
-                key={one}
+                key={iconName}
                 accessibilityRole="radio"
-                accessibilityLabel={one.replace('-', ' ')}
+                accessibilityLabel={iconName.replace('-', ' ')}
                 accessibilityState={{ checked: isChosen }}
-                tabIndex={tabStop(isChosen)}
+                tabIndex={rovingTabIndex(isChosen)}
                 haptic="select"
-                onPress={() => setIcon(one)}
+                onPress={() => setIcon(iconName)}
                 style={[
                   styles.icon,
                   {
-                    backgroundColor: isChosen ? roles.soft(color) : roles.fill,
+                    backgroundColor: isChosen ? colors.soft(color) : colors.fill,
                     borderColor: isChosen ? color : 'transparent',
                   },
                 ]}
               >
-                <Icon material name={one} size={24} color={isChosen ? roles.softInk(color) : 'muted'} />
+                <Icon material name={iconName} size={24} color={isChosen ? colors.softInk(color) : 'muted'} />
               </PressableScale>
             );
           })}
         </View>
         <Text variant="over">Color</Text>
-        <View role="radiogroup" aria-label="Color" style={styles.colors} {...choiceKeys}>
-          {CREW_COLORS.map((one, at) => {
-            const isChosen = one === color;
+        <View role="radiogroup" aria-label="Color" style={styles.colors} {...arrowKeyNavigation}>
+          {CREW_COLORS.map((iconName, index) => {
+            const isChosen = iconName === color;
             return (
               <PressableScale
-                key={one}
+                key={iconName}
                 accessibilityRole="radio"
-                accessibilityLabel={COLOR_NAMES[at]}
+                accessibilityLabel={COLOR_NAMES[index]}
                 accessibilityState={{ checked: isChosen }}
-                tabIndex={tabStop(isChosen)}
+                tabIndex={rovingTabIndex(isChosen)}
                 haptic="select"
                 hitSlop={4}
-                onPress={() => setColor(one)}
-                style={[styles.ring, { borderColor: isChosen ? roles.text : 'transparent' }]}
+                onPress={() => setColor(iconName)}
+                style={[styles.ring, { borderColor: isChosen ? colors.text : 'transparent' }]}
               >
-                <View style={[styles.dot, { backgroundColor: one }]} />
+                <View style={[styles.dot, { backgroundColor: iconName }]} />
               </PressableScale>
             );
           })}

@@ -1,8 +1,8 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import type { Crew, CrewPerson } from '../../data/people/crewManager';
 import { ReportButton } from '../../eventkit/ReportButton';
-import { openProfile } from '../../shell/doors';
-import { alpha, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { openProfile } from '../../shell/screens';
+import { alpha, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { gradient } from '../../ui/gradient';
 import { Icon } from '../../ui/Icon';
@@ -15,8 +15,8 @@ import { PressableScale } from '../../ui/PressableScale';
 import { SearchField } from '../../ui/SearchField';
 import { SkeletonRows } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
-import { CrewTile } from './CrewTile';
-import { useCrewLook } from './look';
+import { CrewIcon } from './CrewIcon';
+import { useCrewStyle } from './crewStyle';
 import { useCrew } from './useCrew';
 
 interface Props {
@@ -29,12 +29,12 @@ interface Props {
 /** Who is in a crew, whom to ask along, and the way out. */
 export default function CrewDetailModal(props: Props) {
   const { crew, onClose } = props;
-  const roles = useRoles();
-  const look = useCrewLook(crew);
+  const colors = useColors();
+  const crewStyle = useCrewStyle(crew);
   const { state, members, candidates, reload, isOwner, invited, busy, invite, sendAway, leave } =
     useCrew(props);
   const count = members.length;
-  const danger = roles.ink(roles.danger);
+  const danger = colors.ink(colors.danger);
   return (
     <Sheet
       label={crew.name}
@@ -45,10 +45,12 @@ export default function CrewDetailModal(props: Props) {
           <View
             style={[
               styles.light,
-              gradient(`linear-gradient(180deg, ${alpha(look.color, 0.2)}, ${alpha(look.color, 0)})`),
+              gradient(
+                `linear-gradient(180deg, ${alpha(crewStyle.color, 0.2)}, ${alpha(crewStyle.color, 0)})`,
+              ),
             ]}
           />
-          <CrewTile {...look} size={60} />
+          <CrewIcon {...crewStyle} size={60} />
           <View style={styles.title}>
             <Text variant="title" numberOfLines={1}>
               {crew.name}
@@ -77,14 +79,14 @@ export default function CrewDetailModal(props: Props) {
             Members
           </Text>
           {members.map((member) => (
-            <Person
+            <CrewPersonRow
               key={member.id}
               person={member}
-              otherwise="member"
+              fallbackName="member"
               end={
                 member.role === 'owner' ? (
-                  <View style={[styles.owner, { backgroundColor: roles.soft(look.color) }]}>
-                    <Text variant="over" color={roles.softInk(look.color)}>
+                  <View style={[styles.owner, { backgroundColor: colors.soft(crewStyle.color) }]}>
+                    <Text variant="over" color={colors.softInk(crewStyle.color)}>
                       Owner
                     </Text>
                   </View>
@@ -95,7 +97,7 @@ export default function CrewDetailModal(props: Props) {
                       icon="x"
                       iconSize={18}
                       label={`Remove @${member.username || 'member'}`}
-                      color={roles.muted}
+                      color={colors.muted}
                       disabled={!!busy}
                       onPress={() => void sendAway(member)}
                     />
@@ -104,7 +106,7 @@ export default function CrewDetailModal(props: Props) {
               }
             />
           ))}
-          <View style={[styles.line, { backgroundColor: roles.line }]} />
+          <View style={[styles.line, { backgroundColor: colors.line }]} />
           <Text variant="over" style={styles.label}>
             Invite people you follow
           </Text>
@@ -131,10 +133,10 @@ export default function CrewDetailModal(props: Props) {
             {candidates.people.map((person) => {
               const isInvited = invited.has(person.id);
               return (
-                <Person
+                <CrewPersonRow
                   key={person.id}
                   person={person}
-                  otherwise="raroz"
+                  fallbackName="raroz"
                   end={
                     <Button
                       kind={isInvited ? 'smallDone' : 'smallSoft'}
@@ -149,7 +151,7 @@ export default function CrewDetailModal(props: Props) {
               );
             })}
           </ListStates>
-          <View style={[styles.line, { backgroundColor: roles.line }]} />
+          <View style={[styles.line, { backgroundColor: colors.line }]} />
           <PressableScale
             accessibilityLabel={isOwner ? 'Delete crew' : 'Leave crew'}
             accessibilityState={{ disabled: !!busy, busy: busy === 'leave' }}
@@ -172,17 +174,17 @@ export default function CrewDetailModal(props: Props) {
   );
 }
 
-interface PersonProps {
+interface CrewPersonRowProps {
   person: Pick<CrewPerson, 'id'> & Partial<CrewPerson>;
   /** What somebody without a name is called. */
-  otherwise: string;
+  fallbackName: string;
   end?: React.ReactNode;
 }
 
-const Person = ({ person, otherwise, end }: PersonProps) => (
+const CrewPersonRow = ({ person, fallbackName, end }: CrewPersonRowProps) => (
   <PersonRow
     avatar={{ name: person.username, url: person.avatar_url, size: 40 }}
-    title={`@${person.username || otherwise}`}
+    title={`@${person.username || fallbackName}`}
     onPress={() => void openProfile(person.id, person)}
     end={end}
   />

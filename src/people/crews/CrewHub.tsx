@@ -1,33 +1,33 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Crew } from '../../data/people/crewManager';
-import { alpha, GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { alpha, GUTTER, RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { InlineError } from '../../ui/InlineError';
-import { LateSheet } from '../../ui/overlay/LateSheet';
+import { LazySheet } from '../../ui/overlay/LazySheet';
 import { PressableScale } from '../../ui/PressableScale';
 import { Rail } from '../../ui/Rail';
 import { Skeleton } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
-import { CrewTile } from './CrewTile';
-import { InviteCard } from './InviteCard';
-import { useCrewLook } from './look';
-import { useCrews } from './useCrews';
+import { CrewIcon } from './CrewIcon';
+import { CrewInviteCard } from './CrewInviteCard';
+import { useCrewStyle } from './crewStyle';
+import { useCrewsAndInvites } from './useCrewsAndInvites';
 
-const createSheet = () => import('./CreateCrewModal');
-const crewSheet = () => import('./CrewDetailModal');
+const loadCreateSheet = () => import('./CreateCrewModal');
+const loadCrewSheet = () => import('./CrewDetailModal');
 
 /** The person's invitations and crews, and the way to a new one. */
 export default function CrewHub({ userId }: { userId: string }) {
-  const roles = useRoles();
-  const { state, value, reload } = useCrews(userId);
+  const colors = useColors();
+  const { state, value, reload } = useCrewsAndInvites(userId);
   const [isCreating, setCreating] = useState(false);
   const [open, setOpen] = useState<Crew | null>(null);
   const create = () => setCreating(true);
   return (
     <View style={styles.hub}>
       {value?.invites.map((invite) => (
-        <InviteCard key={invite.id} invite={invite} onAnswered={reload} />
+        <CrewInviteCard key={invite.id} invite={invite} onAnswered={reload} />
       ))}
       <View style={styles.head}>
         <Text variant="over" role="heading">
@@ -45,22 +45,24 @@ export default function CrewHub({ userId }: { userId: string }) {
         <PressableScale
           accessibilityLabel="New Crew"
           onPress={create}
-          style={[styles.tile, styles.dashed, { borderColor: roles.tintLine }]}
+          style={[styles.tile, styles.dashed, { borderColor: colors.tintLine }]}
         >
           <Icon name="plus" size={22} color="primaryInk" />
           <Text variant="label" color="primaryInk" center>
             New Crew
           </Text>
         </PressableScale>
-        {state === 'loading' && !value && <Skeleton width={TILE} height={TILE} radius={RADIUS.glass} />}
+        {state === 'loading' && !value && (
+          <Skeleton width={CARD_SIZE} height={CARD_SIZE} radius={RADIUS.glass} />
+        )}
         {value?.crews.map((crew) => (
           <CrewCard key={crew.id} crew={crew} onPress={() => setOpen(crew)} />
         ))}
       </Rail>
       {isCreating && (
-        <LateSheet
-          load={createSheet}
-          given={{
+        <LazySheet
+          load={loadCreateSheet}
+          props={{
             onCreated: (crew) => {
               reload();
               setOpen(crew);
@@ -70,10 +72,10 @@ export default function CrewHub({ userId }: { userId: string }) {
         />
       )}
       {open && (
-        <LateSheet
+        <LazySheet
           key={open.id}
-          load={crewSheet}
-          given={{ crew: open, userId, onChanged: reload, onClose: () => setOpen(null) }}
+          load={loadCrewSheet}
+          props={{ crew: open, userId, onChanged: reload, onClose: () => setOpen(null) }}
         />
       )}
     </View>
@@ -81,15 +83,15 @@ export default function CrewHub({ userId }: { userId: string }) {
 }
 
 function CrewCard({ crew, onPress }: { crew: Crew; onPress: () => void }) {
-  const roles = useRoles();
-  const look = useCrewLook(crew);
+  const colors = useColors();
+  const crewStyle = useCrewStyle(crew);
   return (
     <PressableScale
       accessibilityLabel={`Crew ${crew.name}`}
       onPress={onPress}
-      style={[styles.tile, { backgroundColor: roles.surface, borderColor: alpha(look.color, 0.4) }]}
+      style={[styles.tile, { backgroundColor: colors.surface, borderColor: alpha(crewStyle.color, 0.4) }]}
     >
-      <CrewTile {...look} />
+      <CrewIcon {...crewStyle} />
       <Text variant="label" center numberOfLines={2} style={styles.name}>
         {crew.name}
       </Text>
@@ -97,15 +99,15 @@ function CrewCard({ crew, onPress }: { crew: Crew; onPress: () => void }) {
   );
 }
 
-const TILE = 104;
+const CARD_SIZE = 104;
 
 const styles = StyleSheet.create({
   hub: { gap: ROW_GAP },
   head: { minHeight: 20, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   new: { minHeight: 32, marginVertical: -6, flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
   tile: {
-    width: TILE,
-    minHeight: TILE,
+    width: CARD_SIZE,
+    minHeight: CARD_SIZE,
     alignItems: 'center',
     justifyContent: 'center',
     gap: 10,

@@ -1,16 +1,16 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { usePause } from '../../core/hooks/usePause';
-import { tell } from '../../core/tell';
+import { useDebouncedValue } from '../../core/hooks/useDebouncedValue';
+import { showToast } from '../../core/toast';
 import { useRead } from '../../data/kit/useRead';
 import { type Crew, CrewManager, type CrewMember, type CrewPerson } from '../../data/people/crewManager';
-import { useSignals } from '../../data/people/useSignals';
-import { confirm } from '../../ui/overlay/ask';
-import { hasName, nameIn } from '../finding/describe';
+import { useProfileSignals } from '../../data/people/useProfileSignals';
+import { showConfirm } from '../../ui/overlay/prompts';
+import { matchesPersonName, toSearchName } from '../search/personTraits';
 
 /** More candidates than these are searched, not looked through. */
-const MANY = 8;
+const MAX_WITHOUT_SEARCH = 8;
 
-interface CrewOptions {
+interface UseCrewOptions {
   crew: Crew;
   userId: string;
   onChanged: () => void;
@@ -18,16 +18,16 @@ interface CrewOptions {
 }
 
 /** Who is in a crew and who may join, and what the viewer does there. */
-export function useCrew({ crew, userId, onChanged, onClose }: CrewOptions) {
+export function useCrew({ crew, userId, onChanged, onClose }: UseCrewOptions) {
   const isOwner = crew.owner_id === userId;
   const [text, setText] = useState('');
-  const name = nameIn(text);
-  const asked = usePause(name);
+  const name = toSearchName(text);
+  const debouncedName = useDebouncedValue(name);
   const read = useRead(crew.id, () => CrewManager.getMembers(crew.id));
-  const candidates = useRead(crew.id, () => CrewManager.getCandidates(crew.id, asked), asked);
-  const isFound = asked === name && candidates.state === 'ready';
+  const candidates = useRead(crew.id, () => CrewManager.getCandidates(crew.id, debouncedName), debouncedName);
+  const isFound = debouncedName === name && candidates.state === 'ready';
   const [isSearched, setSearched] = useState(false);
-  if (!isSearched && Number(candidates.value?.length) > MANY) setSearched(true);
+  if (!isSearched && Number(candidates.value?.length) > MAX_WITHOUT_SEARCH) setSearched(true);
   const { state, value: members = [] } = read;
   const reload = () => {
     read.reload();
@@ -46,8 +46,8 @@ export function useCrew({ crew, userId, onChanged, onClose }: CrewOptions) {
       ),
     [crew.id],
   );
-  const others = members.map(({ id }) => id).filter((id) => id !== userId);
-  useSignals(`crew_people:${crew.id}`, others, ({ is_online, last_seen }) => {
+  const otherMemberIds = members.map(({ id }) => id).filter((id) => id !== userId);
+  useProfileSignals(`crew_people:${crew.id}`, otherMemberIds, ({ is_online, last_seen }) => {
     // Somebody who can be seen no longer: they may have vanished.
     if (!is_online && !last_seen) reload();
   });
@@ -59,17 +59,17 @@ export function useCrew({ crew, userId, onChanged, onClose }: CrewOptions) {
   if ([...invited].some(isMember)) setInvited(new Set([...invited].filter((id) => !isMember(id))));
 
   // Nobody reads the members of a crew that they aren't in.
-  const isGone = state === 'ready' && !isMember(userId);
-  const leaveGone = useEffectEvent(() => {
+  const isRemoved = state === 'ready' && !isMember(userId);
+  const closeRemoved = useEffectEvent(() => {
     // The answer to one's own tap says it.
     if (busy === 'leave') return;
-    tell('This crew is not there any more.');
+    showToast('This crew is not there any more.');
     onChanged();
     onClose();
   });
   useEffect(() => {
-    if (isGone) leaveGone();
-  }, [isGone]);
+    if (isRemoved) closeRemoved();
+  }, [isRemoved]);
 
   const run = async (what: string, write: () => Promise<void>) => {
     setBusy(what);
@@ -77,7 +77,7 @@ export function useCrew({ crew, userId, onChanged, onClose }: CrewOptions) {
       await write();
       return true;
     } catch (error) {
-      tell((error as Error).message, 'error');
+      showToast((error as Error).message, 'error');
       return false;
     } finally {
       setBusy(null);
@@ -93,8 +93,8 @@ export function useCrew({ crew, userId, onChanged, onClose }: CrewOptions) {
       isSearched,
       text,
       setText,
-      state: asked === name ? candidates.state : ('loading' as const),
-      people: (candidates.value ?? []).filter((person) => isFound || hasName(person, name)),
+      state: debouncedName === name ? candidates.state : ('loading' as const),
+      people: (candidates.value ?? []).filter((person) => isFound || matchesPersonName(person, name)),
       reload: candidates.reload,
     },
     isOwner,
@@ -105,11 +105,11 @@ export function useCrew({ crew, userId, onChanged, onClose }: CrewOptions) {
     async invite({ id, username }: CrewPerson) {
       if (!(await run(id, () => CrewManager.invite(crew.id, userId, id)))) return reload();
       setInvited((now) => new Set(now).add(id));
-      tell(`Invited @${username}`, 'success');
+      showToast(`Invited @${username}`, 'success');
     },
 
     async sendAway({ id, username }: CrewMember) {
-      const isSure = await confirm({
+      const isSure = await showConfirm({
         title: 'Remove member',
         message: `Remove ${username ? `@${username}` : 'this member'} from the crew?`,
         action: 'Remove',
@@ -132,13 +132,13 @@ export function useCrew({ crew, userId, onChanged, onClose }: CrewOptions) {
             message: 'To come back, you need a new invitation.',
             action: 'Leave crew',
           };
-      if (!(await confirm({ ...question, danger: true }))) return;
+      if (!(await showConfirm({ ...question, danger: true }))) return;
       const write = () =>
         isOwner ? CrewManager.deleteCrew(crew.id) : CrewManager.leaveCrew(crew.id, userId);
       const isDone = await run('leave', write);
       onChanged();
       if (!isDone) return;
-      tell(isOwner ? 'Crew deleted' : 'Left crew');
+      showToast(isOwner ? 'Crew deleted' : 'Left crew');
       onClose();
     },
   };

@@ -3,44 +3,44 @@ import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { CheckInManager } from '../../data/events/door/checkInManager';
 import { useRead } from '../../data/kit/useRead';
-import { type DoorProps, openSignIn } from '../../shell/doors';
 import { useIdentity } from '../../shell/identity/useIdentity';
+import { openSignIn, type ScreenProps } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
 import { SPACING } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';
 import { IconButton } from '../../ui/IconButton';
+import { ListEndSentinel } from '../../ui/ListEndSentinel';
 import { ListStates } from '../../ui/ListStates';
-import { NearEnd } from '../../ui/NearEnd';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { SkeletonRows } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
-import { useBlockNews } from '../person/useBlockNews';
-import { CrossedRow } from './CrossedRow';
+import { useBlockChanges } from '../person/useBlockChanges';
+import { CrossedPathRow } from './CrossedPathRow';
 
-const PAGE = 50;
+const PAGE_SIZE = 50;
 /** The backend names no more. */
-const MOST = 500;
+const MAX_PEOPLE = 500;
 
 /**
  * The people who were at the same events as the signed-in person, whom they meet most often first. Not by `usePages`:
  * each answer counts all meetings anew, so a further page would cost as much as all of it.
  */
-export default function CrossedPathsModal({ onClose }: DoorProps<'crossedPaths'>) {
+export default function CrossedPathsModal({ onClose }: ScreenProps<'crossedPaths'>) {
   const userId = useAuth().user?.id;
   const { applyProfilePrivacy } = useIdentity();
   const now = useMinute();
-  const [limit, setLimit] = useState(PAGE);
+  const [limit, setLimit] = useState(PAGE_SIZE);
   const { state, value, reload } = useRead(
     userId ?? '',
     async () => {
       if (!userId) openSignIn();
-      const met = await CheckInManager.getCrossedPaths(userId, { limit });
-      return met && { met, isWhole: met.length < limit };
+      const crossedPaths = await CheckInManager.getCrossedPaths(userId, { limit });
+      return crossedPaths && { met: crossedPaths, isWhole: crossedPaths.length < limit };
     },
     `${limit}`,
   );
-  useBlockNews(reload);
+  useBlockChanges(reload);
 
   const people = (value?.met ?? []).flatMap((entry) => applyProfilePrivacy(entry, entry.id) ?? []);
   return (
@@ -88,13 +88,13 @@ export default function CrossedPathsModal({ onClose }: DoorProps<'crossedPaths'>
           >
             {people.length > 0 && (
               <View role="list" aria-label="Crossed paths" style={styles.list}>
-                {people.map((entry, place) => (
-                  <CrossedRow key={entry.id} entry={entry} place={place} now={now} />
+                {people.map((entry, index) => (
+                  <CrossedPathRow key={entry.id} entry={entry} index={index} now={now} />
                 ))}
               </View>
             )}
-            {state === 'ready' && !value?.isWhole && limit < MOST && (
-              <NearEnd key={limit} onNear={() => setLimit(limit + PAGE)} />
+            {state === 'ready' && !value?.isWhole && limit < MAX_PEOPLE && (
+              <ListEndSentinel key={limit} onNear={() => setLimit(limit + PAGE_SIZE)} />
             )}
           </ListStates>
         </View>

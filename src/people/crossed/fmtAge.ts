@@ -1,10 +1,10 @@
 import { timeAgo } from '../../core/time/ago';
-import { DAY } from '../../core/time/time';
+import { DAY_MS } from '../../core/time/time';
 
-const MONTH = 30 * DAY;
+const MONTH_MS = 30 * DAY_MS;
 
 /** As `timeAgo`, and months for what is long past. */
 export function fmtAge(moment: string | null | undefined, now: number) {
-  const months = Math.floor((now - Date.parse(moment ?? '')) / MONTH);
+  const months = Math.floor((now - Date.parse(moment ?? '')) / MONTH_MS);
   return months > 0 ? `${months}mo ago` : timeAgo(moment, now);
 }

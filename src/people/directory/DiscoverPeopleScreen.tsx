@@ -2,23 +2,28 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useNow } from '../../core/hooks/useMinute';
 import { isOnline } from '../../data/people/isOnline';
-import type { DoorProps } from '../../shell/doors';
-import { GUTTER, SPACING, useRoles } from '../../theme';
+import type { ScreenProps } from '../../shell/screens';
+import { GUTTER, SPACING, useColors } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
 import { InlineError } from '../../ui/InlineError';
 import { SearchField } from '../../ui/SearchField';
 import { StatusDot } from '../../ui/StatusDot';
 import { Text } from '../../ui/Text';
-import { chosenOf } from '../finding/describe';
-import { FilterPills } from '../finding/FilterPills';
-import { FinderPage } from '../finding/FinderPage';
-import { SliderField } from '../finding/SliderField';
-import { DescribePanel } from './DescribePanel';
-import { ListedRow } from './ListedRow';
-import { Nobody } from './Nobody';
-import { SuggestedRail } from './SuggestedRail';
-import { ANY_AGE, DIRECTORY_TRAITS, isAnyAge } from './traits';
-import { type Directory, type ListedPerson, type PeopleMode, useDirectory } from './useDirectory';
+import { FilterPills } from '../search/FilterPills';
+import { PeopleSearchPage } from '../search/PeopleSearchPage';
+import { selectedTraitLabels } from '../search/personTraits';
+import { SliderField } from '../search/SliderField';
+import { DirectoryRow } from './DirectoryRow';
+import { DEFAULT_AGE_RANGE, DIRECTORY_TRAITS, isDefaultAgeRange } from './directoryTraits';
+import { EmptyDirectory } from './EmptyDirectory';
+import { SuggestedPeopleRail } from './SuggestedPeopleRail';
+import { TraitFilterPanel } from './TraitFilterPanel';
+import {
+  type DirectoryPerson,
+  type PeopleDirectory,
+  type PeopleMode,
+  usePeopleDirectory,
+} from './usePeopleDirectory';
 
 const PEOPLE_MODES = [
   { key: 'all', label: 'All Ravazu', icon: 'users' },
@@ -26,34 +31,35 @@ const PEOPLE_MODES = [
   { key: 'nearby', label: 'Near Me', icon: 'map-pin' },
 ] as const;
 
-const WHERE = { all: ' in the kingdom', online: ' online now', nearby: ' near you' };
+const MODE_TEXTS = { all: ' in the kingdom', online: ' online now', nearby: ' near you' };
 
-const useOnline = (people: readonly ListedPerson[]) =>
+const useOnlineCount = (people: readonly DirectoryPerson[]) =>
   useNow((now) => people.filter((person) => isOnline(person, now)).length);
 
 /** "100+" while there may be others. */
-const countOf = (count: number, { isWhole }: Directory) => `${count}${isWhole || !count ? '' : '+'}`;
+const peopleCountText = (count: number, { isComplete }: PeopleDirectory) =>
+  `${count}${isComplete || !count ? '' : '+'}`;
 
-function summaryOf(directory: Directory, on: number) {
+function summaryText(directory: PeopleDirectory, on: number) {
   const { mode, people } = directory;
-  const count = `${countOf(people.length, directory)} Raroz${people.length === 1 ? '' : 's'}${WHERE[mode]}`;
-  return mode !== 'online' && on > 0 ? `${count} · ${countOf(on, directory)} online` : count;
+  const count = `${peopleCountText(people.length, directory)} Raroz${people.length === 1 ? '' : 's'}${MODE_TEXTS[mode]}`;
+  return mode !== 'online' && on > 0 ? `${count} · ${peopleCountText(on, directory)} online` : count;
 }
 
 /** Everybody who lets themselves be found. */
-export default function DiscoverPeopleScreen({ nearKm, name, onClose }: DoorProps<'directory'>) {
-  const roles = useRoles();
-  const directory = useDirectory(nearKm, name);
+export default function DiscoverPeopleScreen({ nearKm, name, onClose }: ScreenProps<'directory'>) {
+  const colors = useColors();
+  const directory = usePeopleDirectory(nearKm, name);
   const { mode, ages, description, setDescription, people, shown, suggested, userId } = directory;
   const [isOpen, setOpen] = useState(false);
-  const on = useOnline(shown);
-  const onOfAll = useOnline(people);
+  const on = useOnlineCount(shown);
+  const onOfAll = useOnlineCount(people);
 
   const active = [
-    ...(isAnyAge(ages)
+    ...(isDefaultAgeRange(ages)
       ? []
-      : [{ label: `${ages[0]}–${ages[1]} yrs`, onRemove: () => directory.setAges(ANY_AGE) }]),
-    ...chosenOf(DIRECTORY_TRAITS, description).map(({ trait, label }) => ({
+      : [{ label: `${ages[0]}–${ages[1]} yrs`, onRemove: () => directory.setAges(DEFAULT_AGE_RANGE) }]),
+    ...selectedTraitLabels(DIRECTORY_TRAITS, description).map(({ trait, label }) => ({
       label,
       onRemove: () => setDescription({ ...description, [trait]: null }),
     })),
@@ -64,20 +70,20 @@ export default function DiscoverPeopleScreen({ nearKm, name, onClose }: DoorProp
     people.length > 0 || (directory.isRead && !directory.obstacle && directory.state !== 'error');
 
   return (
-    <FinderPage
+    <PeopleSearchPage
       title="Find Ravazu"
       caption="Discover people on Dav Orozo"
       end={
         isKnown && (
-          <View role="img" aria-label={`${countOf(on, directory)} online`} style={styles.online}>
+          <View role="img" aria-label={`${peopleCountText(on, directory)} online`} style={styles.online}>
             <StatusDot />
-            <Text variant="row" color={roles.ink(roles.success)}>
-              {countOf(on, directory)}
+            <Text variant="row" color={colors.ink(colors.success)}>
+              {peopleCountText(on, directory)}
             </Text>
           </View>
         )
       }
-      head={(isBeside) => (
+      head={(isTwoPane) => (
         <>
           <SearchField
             placeholder="Search by username..."
@@ -94,7 +100,7 @@ export default function DiscoverPeopleScreen({ nearKm, name, onClose }: DoorProp
             />
             <FilterPills
               opener={
-                isBeside
+                isTwoPane
                   ? null
                   : {
                       label: `Describe${isDescribed ? ' ✦' : ''}`,
@@ -113,31 +119,31 @@ export default function DiscoverPeopleScreen({ nearKm, name, onClose }: DoorProp
               step={5}
               unit=" km"
               value={directory.radius}
-              onRest={directory.setRadius}
+              onSlideEnd={directory.setRadius}
             />
           )}
         </>
       )}
-      filters={(isBeside) => (
-        <DescribePanel directory={directory} isDescribed={isDescribed} isBeside={isBeside} />
+      filters={(isTwoPane) => (
+        <TraitFilterPanel directory={directory} hasFilters={isDescribed} isTwoPane={isTwoPane} />
       )}
       areFiltersOpen={isOpen}
       summary={
         <>
-          {userId && suggested.length > 0 && <SuggestedRail people={suggested} userId={userId} />}
+          {userId && suggested.length > 0 && <SuggestedPeopleRail people={suggested} userId={userId} />}
           {directory.state === 'error' && shown.length > 0 && (
             <InlineError title="Could not load Ravazu" onRetry={directory.reload} />
           )}
           {people.length > 0 && (
             <Text variant="over" role="heading">
-              {summaryOf(directory, onOfAll)}
+              {summaryText(directory, onOfAll)}
             </Text>
           )}
         </>
       }
       people={shown}
-      renderPerson={(person) => <ListedRow person={person} />}
-      empty={<Nobody directory={directory} where={WHERE[mode]} />}
+      renderPerson={(person) => <DirectoryRow person={person} />}
+      empty={<EmptyDirectory directory={directory} where={MODE_TEXTS[mode]} />}
       onMore={directory.more}
       refresh={directory.refresh}
       onClose={onClose}

@@ -1,6 +1,6 @@
 import type { CrossedPathEntry } from '../../data/events/door/checkInManager';
-import { openProfile } from '../../shell/doors';
-import { useRoles } from '../../theme';
+import { openProfile } from '../../shell/screens';
+import { useColors } from '../../theme';
 import { PersonRow } from '../../ui/PersonRow';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
@@ -13,7 +13,7 @@ interface Props {
 
 /** Somebody whose path crossed the viewer's, with a star to give. */
 export function CrossingRow({ person, isStarred, onStar }: Props) {
-  const roles = useRoles();
+  const colors = useColors();
   const { id, username, avatar_url, crossings } = person;
   const name = username || 'Unknown';
   return (
@@ -36,7 +36,7 @@ export function CrossingRow({ person, isStarred, onStar }: Props) {
             borderRadius: 22,
             alignItems: 'center',
             justifyContent: 'center',
-            backgroundColor: isStarred ? roles.tint : roles.fill,
+            backgroundColor: isStarred ? colors.tint : colors.fill,
           }}
         >
           <Text variant="heading" maxFontSizeMultiplier={1} accessibilityRole="none">

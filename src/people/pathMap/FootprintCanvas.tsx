@@ -2,16 +2,16 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import Svg, { Line } from 'react-native-svg';
 import type { PathRow, PlannedStop } from '../../data/people/pathMap';
-import { GOLD, RADIUS, SPACING, useRoles } from '../../theme';
+import { GOLD, RADIUS, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { useWindow } from '../../ui/useWindow';
-import { apart, footprint, type Point } from './footprint';
+import { distinctPoints, layoutFootprint, type Point } from './footprint';
 import { GlowDot } from './GlowDot';
 
-const HEIGHT = 0.45;
-const MEETING = 10;
-const QUARTERS = ['25%', '50%', '75%'];
+const HEIGHT_RATIO = 0.45;
+const CROSSING_SIZE = 10;
+const GRID_POSITIONS = ['25%', '50%', '75%'];
 
 interface Props {
   checkins: readonly PlannedStop[];
@@ -25,24 +25,24 @@ interface Props {
 
 /** Where somebody plans to be, joined in the order of time; a gold dot wherever their way crosses itself. */
 export function FootprintCanvas({ checkins, paths, isRead, label, onIntersectionPress }: Props) {
-  const roles = useRoles();
+  const colors = useColors();
   const window = useWindow();
   const [width, setWidth] = useState(0);
-  const height = Math.round(window.height * HEIGHT);
-  const { points, legs, crossings } = footprint(checkins, paths, { width, height });
+  const height = Math.round(window.height * HEIGHT_RATIO);
+  const { points, legs, crossings } = layoutFootprint(checkins, paths, { width, height });
   return (
     <View
       onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
-      style={[styles.canvas, { height, backgroundColor: roles.fill }]}
+      style={[styles.canvas, { height, backgroundColor: colors.fill }]}
     >
       <Svg width="100%" height="100%" style={StyleSheet.absoluteFill}>
-        {QUARTERS.flatMap((at) => [
-          <Line key={`row ${at}`} x1="0" x2="100%" y1={at} y2={at} stroke={roles.line} />,
-          <Line key={`column ${at}`} y1="0" y2="100%" x1={at} x2={at} stroke={roles.line} />,
+        {GRID_POSITIONS.flatMap((at) => [
+          <Line key={`row ${at}`} x1="0" x2="100%" y1={at} y2={at} stroke={colors.line} />,
+          <Line key={`column ${at}`} y1="0" y2="100%" x1={at} x2={at} stroke={colors.line} />,
         ])}
         {width > 0 &&
           legs.map(({ from, to }) => (
-            <DashedPath key={to.id} x1={from.x} y1={from.y} x2={to.x} y2={to.y} color={roles.primary} />
+            <DashedPath key={to.id} x1={from.x} y1={from.y} x2={to.x} y2={to.y} color={colors.primary} />
           ))}
       </Svg>
       {!!label && (
@@ -57,16 +57,16 @@ export function FootprintCanvas({ checkins, paths, isRead, label, onIntersection
       {width > 0 && (
         <>
           {points.map(({ id, x, y }) => (
-            <GlowDot key={id} x={x} y={y} color={roles.primary} size={7} />
+            <GlowDot key={id} x={x} y={y} color={colors.primary} size={7} />
           ))}
-          {apart(crossings, 2 * MEETING).map((point, at) => (
+          {distinctPoints(crossings, 2 * CROSSING_SIZE).map((point, index) => (
             <GlowDot
-              key={at}
+              key={index}
               {...point}
               gold
               color={GOLD}
-              size={MEETING}
-              label={`Meeting spot ${at + 1}`}
+              size={CROSSING_SIZE}
+              label={`Meeting spot ${index + 1}`}
               onPress={() => onIntersectionPress(point)}
             />
           ))}
@@ -87,7 +87,7 @@ export function FootprintCanvas({ checkins, paths, isRead, label, onIntersection
   );
 }
 
-interface Dashed {
+interface DashedPathProps {
   x1: number;
   y1: number;
   x2: number;
@@ -95,8 +95,8 @@ interface Dashed {
   color: string;
 }
 
-const DashedPath = ({ color, ...ends }: Dashed) => (
-  <Line {...ends} stroke={color} strokeWidth={2} strokeDasharray="6 5" opacity={0.55} />
+const DashedPath = ({ color, ...coordinates }: DashedPathProps) => (
+  <Line {...coordinates} stroke={color} strokeWidth={2} strokeDasharray="6 5" opacity={0.55} />
 );
 
 const styles = StyleSheet.create({

@@ -1,27 +1,27 @@
 import { StyleSheet, View } from 'react-native';
 import { alpha } from '../../theme';
-import { animated } from '../../ui/motion/animated';
-import { endless, unhurried } from '../../ui/motion/loop';
+import { animationStyle } from '../../ui/motion/animationStyle';
+import { infiniteLoop, lowFrameRateEasing } from '../../ui/motion/loop';
 import { MotionView } from '../../ui/motion/MotionView';
 import { PressableScale } from '../../ui/PressableScale';
 import { useReducedMotion } from '../../ui/useReducedMotion';
 
-const PHASE = 800;
-const AREA = 44;
+const PULSE_PHASE_MS = 800;
+const TOUCH_SIZE = 44;
 
-const pulse = (growth: number) =>
-  animated({
+const pulseAnimation = (growth: number) =>
+  animationStyle({
     frames: {
       '0%': { opacity: 0.4, transform: [{ scale: 1 }] },
       '50%': { opacity: 0.85, transform: [{ scale: growth }] },
       '100%': { opacity: 0.4, transform: [{ scale: 1 }] },
     },
-    animationDuration: 2 * PHASE,
-    animationTimingFunction: unhurried(PHASE),
-    ...endless,
+    animationDuration: 2 * PULSE_PHASE_MS,
+    animationTimingFunction: lowFrameRateEasing(PULSE_PHASE_MS),
+    ...infiniteLoop,
   });
-const STOP = pulse(1.2);
-const MEETING = pulse(1.4);
+const STOP_PULSE = pulseAnimation(1.2);
+const CROSSING_PULSE = pulseAnimation(1.4);
 
 interface Props {
   /** Its middle; without one it stands where it is put. */
@@ -38,10 +38,10 @@ interface Props {
 
 export function GlowDot({ x, y, color, size = 12, gold = false, label, onPress }: Props) {
   const still = useReducedMotion();
-  const across = onPress ? AREA : 2 * size;
-  const place = x !== undefined &&
+  const across = onPress ? TOUCH_SIZE : 2 * size;
+  const position = x !== undefined &&
     y !== undefined && [styles.placed, { left: x - across / 2, top: y - across / 2 }];
-  const frame = [styles.frame, { width: across, height: across, borderRadius: across / 2 }, place];
+  const frame = [styles.frame, { width: across, height: across, borderRadius: across / 2 }, position];
   const light = (
     <>
       <MotionView
@@ -55,7 +55,7 @@ export function GlowDot({ x, y, color, size = 12, gold = false, label, onPress }
             backgroundColor: alpha(color, gold ? 0.45 : 0.3),
             opacity: 0.7,
           },
-          !still && (gold ? MEETING : STOP),
+          !still && (gold ? CROSSING_PULSE : STOP_PULSE),
         ]}
       />
       <View

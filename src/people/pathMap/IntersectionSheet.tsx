@@ -1,16 +1,16 @@
 import { View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
-import { tell } from '../../core/tell';
+import { showToast } from '../../core/toast';
 import type { CrossedPathEntry } from '../../data/events/door/checkInManager';
 import { sendSparks } from '../../data/people/pathMap';
-import { openProfile } from '../../shell/doors';
+import { openProfile } from '../../shell/screens';
 import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PersonRow } from '../../ui/PersonRow';
 import { Text } from '../../ui/Text';
 
-const SPARKED = 3;
+const MAX_SPARK_RECIPIENTS = 3;
 
 interface Props {
   userId: string;
@@ -21,21 +21,21 @@ interface Props {
 /** A place that the viewer comes by more than once, and a word to the people they meet most. */
 export function IntersectionSheet({ userId, crossings, onClose }: Props) {
   const [isSending, startSending] = useBusy();
-  const people = crossings.slice(0, SPARKED);
+  const people = crossings.slice(0, MAX_SPARK_RECIPIENTS);
 
   const handleSpark = async () => {
     if (!people.length) {
-      tell('No vibers to spark at this intersection.');
+      showToast('No vibers to spark at this intersection.');
       return onClose();
     }
     if (!startSending()) return;
-    const sent = await sendSparks(
+    const sentCount = await sendSparks(
       userId,
       people.map(({ id }) => id),
     );
-    if (sent === undefined) tell('Could not send Spark. Try again.', 'error');
-    else if (sent) tell('Spark sent to Ravazu you crossed paths with!', 'success');
-    else tell('The same people get one Spark a day. Try again tomorrow.');
+    if (sentCount === undefined) showToast('Could not send Spark. Try again.', 'error');
+    else if (sentCount) showToast('Spark sent to Ravazu you crossed paths with!', 'success');
+    else showToast('The same people get one Spark a day. Try again tomorrow.');
     onClose();
   };
 

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useToday } from '../../core/hooks/useMinute';
-import { type DoorProps, openSignIn } from '../../shell/doors';
 import { openEventById } from '../../shell/openEventById';
+import { openSignIn, type ScreenProps } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
-import { GOLD, GUTTER, PAGE_END, SPACING, useRoles } from '../../theme';
+import { GOLD, GUTTER, PAGE_BOTTOM_SPACE, SPACING, useColors } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
 import { InlineError } from '../../ui/InlineError';
 import { Sheet } from '../../ui/overlay/Sheet';
@@ -16,11 +16,11 @@ import { Tabs } from '../../ui/Tabs';
 import { Text } from '../../ui/Text';
 import { CrossingRow } from './CrossingRow';
 import { FootprintCanvas } from './FootprintCanvas';
-import { comingWeek, pathFigures } from './footprint';
+import { pathStatsOf, stopsOfComingWeek } from './footprint';
 import { GlowDot } from './GlowDot';
 import { IntersectionSheet } from './IntersectionSheet';
-import { StopRow } from './StopRow';
-import { type PathMap, usePathMap } from './usePathMap';
+import { PlannedStopRow } from './PlannedStopRow';
+import { type PathMapData, usePathMap } from './usePathMap';
 import { WeekendPlannerCard } from './WeekendPlannerCard';
 
 const TABS = [
@@ -29,7 +29,7 @@ const TABS = [
 ] as const;
 
 /** Where somebody plans to be, what they could plan, and whose paths cross theirs. */
-export default function PathMapScreen({ onClose }: DoorProps<'pathMap'>) {
+export default function PathMapScreen({ onClose }: ScreenProps<'pathMap'>) {
   const userId = useAuth().user?.id;
   return (
     <Sheet
@@ -41,7 +41,7 @@ export default function PathMapScreen({ onClose }: DoorProps<'pathMap'>) {
       onClose={onClose}
     >
       {userId ? (
-        <Planned key={userId} userId={userId} />
+        <PlannedPath key={userId} userId={userId} />
       ) : (
         <EmptyState
           icon="map"
@@ -53,15 +53,15 @@ export default function PathMapScreen({ onClose }: DoorProps<'pathMap'>) {
   );
 }
 
-function Planned({ userId }: { userId: string }) {
-  const roles = useRoles();
+function PlannedPath({ userId }: { userId: string }) {
+  const colors = useColors();
   const map = usePathMap(userId);
   const [tab, setTab] = useState<(typeof TABS)[number]['key']>('paths');
   const today = useToday();
-  const drawn = comingWeek(map.stops, today);
+  const displayedStops = stopsOfComingWeek(map.stops, today);
   const [isMeeting, setMeeting] = useState(false);
-  const figures = pathFigures(map.stops, map.paths, today);
-  const shown = (figure: number) => (map.isRead ? figure : '–');
+  const stats = pathStatsOf(map.stops, map.paths, today);
+  const statText = (value: number) => (map.isRead ? value : '–');
   return (
     <ScrollView
       contentContainerStyle={styles.page}
@@ -71,27 +71,27 @@ function Planned({ userId }: { userId: string }) {
         <InlineError title="Could not load planned path data." onRetry={map.reload} />
       )}
       <FootprintCanvas
-        checkins={drawn}
+        checkins={displayedStops}
         paths={map.paths}
         isRead={map.isRead}
-        label={drawn.length < map.stops.length ? 'The coming week' : undefined}
+        label={displayedStops.length < map.stops.length ? 'The coming week' : undefined}
         onIntersectionPress={() => setMeeting(true)}
       />
-      <SafeSection label="Planner" primary={roles.primary}>
+      <SafeSection label="Planner" primary={colors.primary}>
         <WeekendPlannerCard onEventPress={({ id }) => void openEventById(id)} />
       </SafeSection>
-      <Legend />
+      <PathMapLegend />
       <StatRow
         labelLines={2}
         stats={[
-          { icon: 'git-commit', label: 'Planned Journeys', value: shown(figures.totalPaths) },
-          { icon: 'map-pin', label: 'Cities (Planned)', value: shown(figures.citiesVisited) },
-          { icon: 'calendar', label: 'Events (Planned)', value: shown(figures.eventsAttended) },
-          { icon: 'git-merge', label: 'Planned Crossings', value: shown(figures.intersections) },
+          { icon: 'git-commit', label: 'Planned Journeys', value: statText(stats.totalPaths) },
+          { icon: 'map-pin', label: 'Cities (Planned)', value: statText(stats.citiesVisited) },
+          { icon: 'calendar', label: 'Events (Planned)', value: statText(stats.eventsAttended) },
+          { icon: 'git-merge', label: 'Planned Crossings', value: statText(stats.intersections) },
         ]}
       />
       <Tabs label="Path Map" items={TABS} value={tab} onChange={setTab} />
-      <List map={map} tab={tab} />
+      <PathMapList map={map} tab={tab} />
       {isMeeting && (
         <IntersectionSheet userId={userId} crossings={map.crossings} onClose={() => setMeeting(false)} />
       )}
@@ -99,13 +99,13 @@ function Planned({ userId }: { userId: string }) {
   );
 }
 
-function List({ map, tab }: { map: PathMap; tab: (typeof TABS)[number]['key'] }) {
+function PathMapList({ map, tab }: { map: PathMapData; tab: (typeof TABS)[number]['key'] }) {
   if (!map.isRead) return map.state === 'loading' ? <SkeletonRows count={3} avatar={40} /> : null;
   if (tab === 'paths') {
     return map.stops.length ? (
       <View>
         {map.stops.map((stop) => (
-          <StopRow key={stop.id} stop={stop} />
+          <PlannedStopRow key={stop.id} stop={stop} />
         ))}
       </View>
     ) : (
@@ -136,17 +136,17 @@ function List({ map, tab }: { map: PathMap; tab: (typeof TABS)[number]['key'] })
   );
 }
 
-function Legend() {
-  const roles = useRoles();
+function PathMapLegend() {
+  const colors = useColors();
   return (
     <View style={styles.legend}>
       <View style={styles.entry}>
-        <GlowDot color={roles.primary} size={7} />
+        <GlowDot color={colors.primary} size={7} />
         <Text variant="small">Planned Stop</Text>
       </View>
       <View style={styles.entry}>
         {[0, 1, 2].map((at) => (
-          <View key={at} style={[styles.dash, { backgroundColor: roles.primary }]} />
+          <View key={at} style={[styles.dash, { backgroundColor: colors.primary }]} />
         ))}
         <Text variant="small">Optimal Route</Text>
       </View>
@@ -159,7 +159,7 @@ function Legend() {
 }
 
 const styles = StyleSheet.create({
-  page: { gap: GUTTER, paddingHorizontal: GUTTER, paddingTop: SPACING.sm, paddingBottom: PAGE_END },
+  page: { gap: GUTTER, paddingHorizontal: GUTTER, paddingTop: SPACING.sm, paddingBottom: PAGE_BOTTOM_SPACE },
   legend: { flexDirection: 'row', flexWrap: 'wrap', gap: GUTTER },
   entry: { minHeight: 20, flexDirection: 'row', alignItems: 'center', gap: 6 },
   dash: { width: 6, height: 2, marginRight: -1 },

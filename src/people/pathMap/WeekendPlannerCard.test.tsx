@@ -1,22 +1,25 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { RealtimeManager } from '../../data/kit/realtimeManager';
 import type { Event } from '../../data/records';
-import { answer } from '../../eventkit/answer/answering';
-import { heldAnswers } from '../../eventkit/answer/heldAnswers';
+import { readEvent } from '../../eventkit/eventReads';
 import { eventStore } from '../../eventkit/eventStore';
-import { readEvent } from '../../eventkit/reads';
+import { answer } from '../../eventkit/rsvp/rsvpActions';
+import { rsvpOutbox } from '../../eventkit/rsvp/rsvpOutbox';
 import { renderInApp } from '../../ui/testing';
 import { WeekendPlannerCard } from './WeekendPlannerCard';
 import { suggestWeekendPlans } from './weekendPlans';
 
 jest.mock('../../shell/session/useAuth', () => ({ useAuth: () => ({ user: { id: 'thandi' } }) }));
-jest.mock('../../device/place/viewerPlace', () => ({ viewerPlace: { known: async () => null } }));
+jest.mock('../../device/place/viewerLocation', () => ({ viewerLocation: { known: async () => null } }));
 jest.mock('../../device/place/locationService', () => ({
   LocationService: { getUnasked: async () => null },
 }));
-jest.mock('../../eventkit/reads', () => ({ readOwnMarks: async () => [], readEvent: jest.fn() }));
-jest.mock('../../eventkit/answer/answering', () => ({ answer: jest.fn(async () => true) }));
-jest.mock('../../eventkit/answer/heldAnswers', () => ({ heldAnswers: { all: jest.fn() } }));
+jest.mock('../../eventkit/eventReads', () => ({
+  readViewerEventStates: async () => [],
+  readEvent: jest.fn(),
+}));
+jest.mock('../../eventkit/rsvp/rsvpActions', () => ({ answer: jest.fn(async () => true) }));
+jest.mock('../../eventkit/rsvp/rsvpOutbox', () => ({ rsvpOutbox: { all: jest.fn() } }));
 jest.mock('./weekendPlans', () => ({
   suggestWeekendPlans: jest.fn(async () => [
     {
@@ -31,24 +34,24 @@ test.each([
   ['plans to go', null, [], 1],
   ['has taken a place on its page meanwhile keeps the ticket', 'going', [], 0],
   ['has asked for one there without a connection still does', null, [{ id: 'jazz', status: 'going' }], 0],
-] as const)('whoever %s', async (_, given, waiting, answers) => {
+] as const)('whoever %s', async (_, rsvp, unsentRsvps, rsvpCount) => {
   jest.mocked(answer).mockClear();
-  jest.mocked(heldAnswers.all).mockReturnValue(waiting as never);
+  jest.mocked(rsvpOutbox.all).mockReturnValue(unsentRsvps as never);
   await renderInApp(<WeekendPlannerCard />);
   const plan = await screen.findByText('Plan it');
-  eventStore.learnMarks('jazz', { answer: given }, Date.now());
+  eventStore.learnMarks('jazz', { answer: rsvp }, Date.now());
   await fireEvent.press(plan);
   await act(() => new Promise((settled) => setTimeout(settled, 50)));
   expect(screen.queryByText('Rooftop jazz')).toBeNull();
-  expect(answer).toHaveBeenCalledTimes(answers);
+  expect(answer).toHaveBeenCalledTimes(rsvpCount);
 });
 
 test('an event that was put off is planned for its new day, and offered for the old one no longer', async () => {
   const onFeed = jest.spyOn(RealtimeManager, 'subscribeToFeed').mockReturnValue(() => {});
-  const moved = { id: 'jazz', title: 'Rooftop jazz', event_date: '2027-03-20' } as Event;
-  jest.mocked(heldAnswers.all).mockReturnValue([]);
+  const movedEvent = { id: 'jazz', title: 'Rooftop jazz', event_date: '2027-03-20' } as Event;
+  jest.mocked(rsvpOutbox.all).mockReturnValue([]);
   jest.mocked(readEvent).mockImplementation(async () => {
-    eventStore.learn([moved]);
+    eventStore.learn([movedEvent]);
     return true;
   });
   await renderInApp(<WeekendPlannerCard />);
@@ -56,6 +59,6 @@ test('an event that was put off is planned for its new day, and offered for the 
   await screen.findByText(/^Planned for Sat, 20 Mar/);
 
   jest.mocked(suggestWeekendPlans).mockClear();
-  await act(async () => onFeed.mock.lastCall![1]!(moved));
+  await act(async () => onFeed.mock.lastCall![1]!(movedEvent));
   expect(suggestWeekendPlans).toHaveBeenCalledTimes(1);
 });

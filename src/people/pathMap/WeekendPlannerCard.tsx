@@ -1,23 +1,23 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { tell } from '../../core/tell';
 import { shortDate } from '../../core/time/dates';
-import { soon } from '../../core/withTimeout';
-import { capacityStatus } from '../../data/events/door/capacityManager';
+import { showToast } from '../../core/toast';
+import { withSoftTimeout } from '../../core/withTimeout';
+import { capacityStatusOf } from '../../data/events/door/capacityManager';
 import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { LocationService } from '../../device/place/locationService';
-import { viewerPlace } from '../../device/place/viewerPlace';
-import { answer } from '../../eventkit/answer/answering';
-import { heldAnswers } from '../../eventkit/answer/heldAnswers';
+import { viewerLocation } from '../../device/place/viewerLocation';
+import { isEventUnavailable } from '../../eventkit/eventAvailability';
+import { readEvent, readViewerEventStates } from '../../eventkit/eventReads';
 import { eventStore } from '../../eventkit/eventStore';
-import { hasMoved } from '../../eventkit/hasMoved';
-import { isOff } from '../../eventkit/isOff';
+import { hasTimeOrPlaceChanged } from '../../eventkit/hasTimeOrPlaceChanged';
 import { useLiveEvents } from '../../eventkit/liveEvents';
-import { usePlaceText } from '../../eventkit/otherCity';
-import { readEvent, readOwnMarks } from '../../eventkit/reads';
+import { useLocationText } from '../../eventkit/locationText';
+import { answer } from '../../eventkit/rsvp/rsvpActions';
+import { rsvpOutbox } from '../../eventkit/rsvp/rsvpOutbox';
 import { useAuth } from '../../shell/session/useAuth';
-import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { ListStates } from '../../ui/ListStates';
@@ -26,8 +26,8 @@ import { SkeletonRows } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
 import { suggestWeekendPlans, type WeekendPlan } from './weekendPlans';
 
-const NOT_PLANNED = 'Could not plan that one — try again.';
-const WORDS = { full: NOT_PLANNED, failed: NOT_PLANNED, stored: null };
+const PLAN_FAILED_TEXT = 'Could not plan that one — try again.';
+const RSVP_RESULT_TEXTS = { full: PLAN_FAILED_TEXT, failed: PLAN_FAILED_TEXT, stored: null };
 const fmtDate = (day: string | null) => shortDate(day, { weekday: true });
 
 interface Props {
@@ -36,19 +36,27 @@ interface Props {
 
 /** An event for each of the next weekend days and holidays; a tap plans it. */
 export function WeekendPlannerCard({ onEventPress }: Props) {
-  const roles = useRoles();
+  const colors = useColors();
   const userId = useAuth().user?.id ?? null;
   const { state, value, reload } = useRead(userId ?? '', async () => {
     if (!userId) return [];
     const fix = await LocationService.getUnasked();
     // "Near you" is near home for whoever keeps their position to themselves.
-    const position = fix ?? (await viewerPlace.known());
+    const position = fix ?? (await viewerLocation.known());
     return suggestWeekendPlans(userId, position, { weeks: 5, max: 5 });
   });
   useLiveEvents({
     onChanged(event) {
-      const known = value?.map((plan) => plan.event ?? plan.nearby).find((one) => one?.id === event.id);
-      if (known && (isOff(event) || capacityStatus(event).isSoldOut || hasMoved(known, event))) reload();
+      const suggestedEvent = value
+        ?.map((plan) => plan.event ?? plan.nearby)
+        .find((suggestion) => suggestion?.id === event.id);
+      if (
+        suggestedEvent &&
+        (isEventUnavailable(event) ||
+          capacityStatusOf(event).isSoldOut ||
+          hasTimeOrPlaceChanged(suggestedEvent, event))
+      )
+        reload();
     },
     onMissed: reload,
   });
@@ -59,13 +67,13 @@ export function WeekendPlannerCard({ onEventPress }: Props) {
   const planIt = async (event: Event, day: string | null) => {
     setBusy((ids) => [...ids, event.id]);
     // Whoever has taken a place meanwhile, on the event's page or another device, keeps it; its host may have put it off.
-    await soon(Promise.all([readOwnMarks([event.id], userId), readEvent(event.id)]));
-    const held = heldAnswers.all().find(({ id }) => id === event.id)?.status;
-    const isGoing = (held ?? eventStore.marks(event.id).answer) === 'going';
-    if (isGoing || (await answer(event, userId, 'maybe', WORDS))) {
+    await withSoftTimeout(Promise.all([readViewerEventStates([event.id], userId), readEvent(event.id)]));
+    const unsentRsvp = rsvpOutbox.all().find(({ id }) => id === event.id)?.status;
+    const isGoing = (unsentRsvp ?? eventStore.marks(event.id).answer) === 'going';
+    if (isGoing || (await answer(event, userId, 'maybe', RSVP_RESULT_TEXTS))) {
       const { event_date } = eventStore.event(event.id) ?? event;
       const date = event_date === event.event_date ? day : event_date;
-      tell(`Planned for ${fmtDate(date)} — added to your Path Map`, 'success');
+      showToast(`Planned for ${fmtDate(date)} — added to your Path Map`, 'success');
       setPlanned((ids) => [...ids, event.id]);
     }
     setBusy((ids) => ids.filter((id) => id !== event.id));
@@ -76,7 +84,7 @@ export function WeekendPlannerCard({ onEventPress }: Props) {
     <View
       style={[
         styles.card,
-        { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
+        { backgroundColor: colors.surface, borderColor: colors.edge, borderTopColor: colors.edgeTop },
       ]}
     >
       <View style={styles.head}>
@@ -110,7 +118,7 @@ export function WeekendPlannerCard({ onEventPress }: Props) {
   );
 }
 
-interface RowProps extends Props {
+interface PlanRowProps extends Props {
   plan: WeekendPlan;
   isBusy: boolean;
   isPlanned: boolean;
@@ -123,24 +131,26 @@ function PlanRow({
   isPlanned,
   onPlan,
   onEventPress,
-}: RowProps) {
-  const roles = useRoles();
-  const shown = event ?? nearby;
-  const place = usePlaceText(event ?? {});
-  const line = event ? place || 'Nearby' : `Around that weekend · ${fmtDate(nearby?.event_date ?? null)}`;
-  const words = shown && (
+}: PlanRowProps) {
+  const colors = useColors();
+  const displayedEvent = event ?? nearby;
+  const locationText = useLocationText(event ?? {});
+  const details = event
+    ? locationText || 'Nearby'
+    : `Around that weekend · ${fmtDate(nearby?.event_date ?? null)}`;
+  const texts = displayedEvent && (
     <>
       <Text variant="row" numberOfLines={2}>
-        {shown.title}
+        {displayedEvent.title}
       </Text>
       <Text variant="caption" color={event ? 'muted' : 'primaryInk'} numberOfLines={3}>
-        {line}
+        {details}
       </Text>
     </>
   );
   return (
     <View style={styles.row}>
-      <View style={[styles.day, { backgroundColor: roles.fill }]}>
+      <View style={[styles.day, { backgroundColor: colors.fill }]}>
         <Text variant="small" color="text" center style={styles.heavy}>
           {fmtDate(date)}
         </Text>
@@ -148,7 +158,7 @@ function PlanRow({
           {label}
         </Text>
       </View>
-      {!shown ? (
+      {!displayedEvent ? (
         <Text variant="caption" style={styles.grow}>
           Nothing on yet — be the one to post a Yolv.
         </Text>
@@ -156,23 +166,23 @@ function PlanRow({
         <>
           {onEventPress ? (
             <PressableScale
-              accessibilityLabel={`${shown.title}, ${line}`}
+              accessibilityLabel={`${displayedEvent.title}, ${details}`}
               scaleTo={0.98}
-              onPress={() => onEventPress(shown)}
+              onPress={() => onEventPress(displayedEvent)}
               style={styles.event}
             >
-              {words}
+              {texts}
             </PressableScale>
           ) : (
-            <View style={styles.event}>{words}</View>
+            <View style={styles.event}>{texts}</View>
           )}
           <Button
             kind={isPlanned ? 'smallDone' : event ? 'small' : 'smallOutline'}
             label={isPlanned ? 'Planned' : 'Plan it'}
-            accessibilityLabel={`${isPlanned ? 'Planned' : 'Plan it'}, ${shown.title}`}
+            accessibilityLabel={`${isPlanned ? 'Planned' : 'Plan it'}, ${displayedEvent.title}`}
             disabled={isPlanned}
             busy={isBusy}
-            onPress={() => onPlan(shown, event ? date : shown.event_date)}
+            onPress={() => onPlan(displayedEvent, event ? date : displayedEvent.event_date)}
           />
         </>
       )}

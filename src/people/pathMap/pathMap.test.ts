@@ -1,9 +1,9 @@
 import { addDays } from '../../core/time/time';
 import type { PlannedStop } from '../../data/people/pathMap';
 import type { Event } from '../../data/records';
-import { comingWeek, footprint, pathFigures, segmentsIntersect } from './footprint';
+import { layoutFootprint, pathStatsOf, segmentsIntersect, stopsOfComingWeek } from './footprint';
 import { getPlanSlots } from './planSlots';
-import { planDays } from './weekendPlans';
+import { suggestPlans } from './weekendPlans';
 
 const CANVAS = { width: 400, height: 300 };
 const stop = (id: string, lat: number, lon: number, city = 'Johannesburg') =>
@@ -25,7 +25,7 @@ test('two segments meet in one point, also at their ends; side by side they do n
 });
 
 test('the canvas is filled by the planned stops, and pushed aside by former ways', () => {
-  const { points, legs, crossings } = footprint(square(1), [], CANVAS);
+  const { points, legs, crossings } = layoutFootprint(square(1), [], CANVAS);
   expect(points.map(({ x, y }) => [x, y])).toEqual([
     [28, 272],
     [372, 28],
@@ -33,14 +33,14 @@ test('the canvas is filled by the planned stops, and pushed aside by former ways
     [28, 28],
   ]);
   expect([legs.length, crossings]).toEqual([3, [{ x: 200, y: 150 }]]);
-  expect(footprint([stop('a', -26, 28)], [], CANVAS).points).toEqual([{ id: 'a', x: 28, y: 28 }]);
+  expect(layoutFootprint([stop('a', -26, 28)], [], CANVAS).points).toEqual([{ id: 'a', x: 28, y: 28 }]);
 
-  const far = { origin_lat: -26, origin_lon: 29, dest_lat: -26, dest_lon: 30 };
-  expect(footprint(square(1), [far], CANVAS).points[1].x).toBe(200);
+  const pastPath = { origin_lat: -26, origin_lon: 29, dest_lat: -26, dest_lon: 30 };
+  expect(layoutFootprint(square(1), [pastPath], CANVAS).points[1].x).toBe(200);
 });
 
 test.each([1, 0.02, 0.0005])('stops %d degrees apart count the crossing that is drawn', (side) =>
-  expect(pathFigures(square(side), [], '2026-12-24')).toEqual({
+  expect(pathStatsOf(square(side), [], '2026-12-24')).toEqual({
     totalPaths: 3,
     citiesVisited: 2,
     eventsAttended: 4,
@@ -52,8 +52,8 @@ test('the canvas holds the coming week, so that a later trip leaves it its room'
   const on = (id: string, event_date: string) =>
     ({ ...stop(id, -26, 28), events: { event_date } }) as PlannedStop;
   const [today, last, later] = [on('a', '2026-12-24'), on('b', '2026-12-30'), on('c', '2026-12-31')];
-  expect(comingWeek([today, last, later], '2026-12-24')).toEqual([today, last]);
-  expect(comingWeek([today, later], '2026-12-24')).toEqual([today, later]);
+  expect(stopsOfComingWeek([today, last, later], '2026-12-24')).toEqual([today, last]);
+  expect(stopsOfComingWeek([today, later], '2026-12-24')).toEqual([today, later]);
 });
 
 test('days to plan are weekends and holidays, without today', () => {
@@ -86,7 +86,7 @@ describe('what is suggested', () => {
   const both = { days: weekend.map(({ date }) => date) };
   const first = { days: [SATURDAY] };
   const suggested = (events: Event[], position: typeof here | null = here) =>
-    planDays(weekend, events, position, 40, 5).map(
+    suggestPlans(weekend, events, position, 40, 5).map(
       ({ event, nearby }) => event?.id ?? (nearby ? `around: ${nearby.id}` : null),
     );
 

@@ -1,4 +1,4 @@
-import { addDays, dateAt, localDay, weekdayOf } from '../../core/time/time';
+import { addDays, instantAt, localDay, weekdayOf } from '../../core/time/time';
 
 /** One day to plan. */
 export interface PlanSlot {
@@ -37,22 +37,22 @@ const PUBLIC_HOLIDAYS = [
   ['2027-12-27', 'Day of Goodwill (observed)'],
 ] as const;
 
-const WEEKEND: Record<number, string> = { 0: 'Sunday', 6: 'Saturday' };
+const WEEKEND_LABELS: Record<number, string> = { 0: 'Sunday', 6: 'Saturday' };
 
 /** The public holidays that begin between two moments, both included. */
 export const holidaysBetween = (from: Date, to: Date): PlanSlot[] =>
   PUBLIC_HOLIDAYS.map(([date, label]) => ({ date, label })).filter(({ date }) => {
-    const start = dateAt(date)!;
+    const start = instantAt(date)!;
     return start >= from && start <= to;
   });
 
 /** The weekend days and holidays of the next weeks, without today. */
 export function getPlanSlots(weeks = 5, now: Date): PlanSlot[] {
   const today = localDay(now);
-  const holidays = holidaysBetween(dateAt(today)!, dateAt(addDays(today, 7 * weeks))!);
+  const holidays = holidaysBetween(instantAt(today)!, instantAt(addDays(today, 7 * weeks))!);
   const labels = new Map(holidays.map(({ date, label }) => [date, label]));
-  return Array.from({ length: 7 * weeks }, (_, at) => addDays(today, at + 1)).flatMap((date) => {
-    const label = labels.get(date) ?? WEEKEND[weekdayOf(date)];
+  return Array.from({ length: 7 * weeks }, (_, index) => addDays(today, index + 1)).flatMap((date) => {
+    const label = labels.get(date) ?? WEEKEND_LABELS[weekdayOf(date)];
     return label ? [{ date, label }] : [];
   });
 }

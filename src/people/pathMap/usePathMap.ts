@@ -1,37 +1,41 @@
 import { useState } from 'react';
-import { useRowFeed } from '../../core/backend/useRowFeed';
-import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { useRowChanges } from '../../core/backend/useRowChanges';
+import { useOptimisticWrite } from '../../core/hooks/useOptimisticWrite';
 import { giveStar } from '../../data/events/night/presence';
 import { ownRowFeeds } from '../../data/kit/ownRowFeeds';
 import { useRead } from '../../data/kit/useRead';
 import { readPathMap } from '../../data/people/pathMap';
-import { isOff } from '../../eventkit/isOff';
+import { isEventUnavailable } from '../../eventkit/eventAvailability';
 import { useLiveEvents } from '../../eventkit/liveEvents';
-import { useBlockNews } from '../person/useBlockNews';
+import { useBlockChanges } from '../person/useBlockChanges';
 
-const SHOWN = ['title', 'city', 'event_date', 'event_time', 'lat', 'lon'] as const;
+const DISPLAYED_FIELDS = ['title', 'city', 'event_date', 'event_time', 'lat', 'lon'] as const;
 
 /** Where the person plans to be and whom they meet, also after they answer or withdraw on another screen or device. */
 export function usePathMap(userId: string) {
   const { state, value, reload } = useRead(userId, () => readPathMap(userId));
   const [isPulled, setPulled] = useState(false);
-  const [given, setGiven] = useState<readonly string[]>([]);
-  const change = useOptimistic();
+  const [starredIds, setStarredIds] = useState<readonly string[]>([]);
+  const change = useOptimisticWrite();
 
-  useRowFeed(`path_map_${userId}`, ownRowFeeds('event_rsvps', userId), {
+  useRowChanges(`path_map_${userId}`, ownRowFeeds('event_rsvps', userId), {
     reload,
     resubscribe: true,
   });
   useLiveEvents({
     onChanged(event) {
-      const known = value?.stops.find(({ event_id }) => event_id === event.id)?.events;
+      const plannedEvent = value?.stops.find(({ event_id }) => event_id === event.id)?.events;
       // A vibe more changes nothing here.
-      if (known && (isOff(event) || SHOWN.some((name) => name in event && event[name] !== known[name])))
+      if (
+        plannedEvent &&
+        (isEventUnavailable(event) ||
+          DISPLAYED_FIELDS.some((name) => name in event && event[name] !== plannedEvent[name]))
+      )
         reload();
     },
     onMissed: reload,
   });
-  useBlockNews(reload);
+  useBlockChanges(reload);
   if (isPulled && state !== 'loading') setPulled(false);
 
   return {
@@ -40,12 +44,12 @@ export function usePathMap(userId: string) {
     stops: value?.stops ?? [],
     paths: value?.paths ?? [],
     crossings: value?.crossings ?? [],
-    isStarred: (personId: string) => given.includes(personId) || !!value?.starredIds.includes(personId),
+    isStarred: (personId: string) => starredIds.includes(personId) || !!value?.starredIds.includes(personId),
     star: (personId: string) =>
       void change({
         key: personId,
-        apply: () => setGiven((ids) => [...ids, personId]),
-        undo: () => setGiven((ids) => ids.filter((id) => id !== personId)),
+        apply: () => setStarredIds((ids) => [...ids, personId]),
+        undo: () => setStarredIds((ids) => ids.filter((id) => id !== personId)),
         write: () => giveStar(userId, personId),
         message: 'Your star was not sent. Try again.',
       }),
@@ -58,4 +62,4 @@ export function usePathMap(userId: string) {
   };
 }
 
-export type PathMap = ReturnType<typeof usePathMap>;
+export type PathMapData = ReturnType<typeof usePathMap>;

@@ -1,6 +1,6 @@
-import { GeoUtils, type Spot, spotOf } from '../../core/geo';
-import { DAY, dateAt } from '../../core/time/time';
-import { type EventToPlan, readEventsToPlan } from '../../data/events/feeds/eventsToPlan';
+import { GeoUtils, type LatLon, latLonOf } from '../../core/geo';
+import { DAY_MS, instantAt } from '../../core/time/time';
+import { type EventSuggestion, readEventSuggestions } from '../../data/events/feeds/eventsToPlan';
 import type { Event } from '../../data/records';
 import { getPlanSlots, type PlanSlot } from './planSlots';
 
@@ -13,53 +13,57 @@ export interface WeekendPlan extends PlanSlot {
 }
 
 /** As near as this, more vibes count for more than the way. */
-const BAND_KM = 3;
-const MOST_DRIFT = 3;
+const SIMILAR_DISTANCE_KM = 3;
+const MAX_DAYS_APART = 3;
 /** Days without anything that are still worth a word. */
-const EMPTY_SHOWN = 2;
+const MAX_EMPTY_DAYS = 2;
 
 const vibes = ({ vibe_count }: Event) => vibe_count ?? 0;
-const mostLiked = (events: Event[]): Event | undefined =>
+const mostVibedOf = (events: Event[]): Event | undefined =>
   events.reduce<Event | undefined>(
-    (best, one) => (best && vibes(best) >= vibes(one) ? best : one),
+    (best, event) => (best && vibes(best) >= vibes(event) ? best : event),
     undefined,
   );
 
-function distanceTo(position: Spot | null, event: Event) {
-  const spot = spotOf(event);
+function distanceTo(position: LatLon | null, event: Event) {
+  const spot = latLonOf(event);
   return position && spot && GeoUtils.getDistance(position.lat, position.lon, spot.lat, spot.lon);
 }
 
 /** The best of one day: the most liked of those hardly farther than the nearest. */
-function pickFor(events: Event[], position: Spot | null, radiusKm: number) {
-  const near = events
+function pickFor(events: Event[], position: LatLon | null, radiusKm: number) {
+  const closestEvents = events
     .map((event) => ({ event, km: distanceTo(position, event) }))
     .filter(({ km }) => km === null || km <= radiusKm);
-  const nearest = Math.min(...near.flatMap(({ km }) => km ?? []));
-  return mostLiked(near.filter(({ km }) => km === null || km <= nearest + BAND_KM).map(({ event }) => event));
+  const nearest = Math.min(...closestEvents.flatMap(({ km }) => km ?? []));
+  return mostVibedOf(
+    closestEvents
+      .filter(({ km }) => km === null || km <= nearest + SIMILAR_DISTANCE_KM)
+      .map(({ event }) => event),
+  );
 }
 
-const daysApart = (one: string, other: string) =>
-  Math.abs(dateAt(one)!.getTime() - dateAt(other)!.getTime()) / DAY;
+const daysBetween = (a: string, b: string) =>
+  Math.abs(instantAt(a)!.getTime() - instantAt(b)!.getTime()) / DAY_MS;
 
 /** The most liked one around that day, the nearest days first. */
 function pickNear(events: Event[], date: string) {
-  for (let drift = 1; drift <= MOST_DRIFT; drift++) {
-    const found = mostLiked(events.filter((event) => daysApart(event.event_date!, date) === drift));
-    if (found) return found;
+  for (let drift = 1; drift <= MAX_DAYS_APART; drift++) {
+    const match = mostVibedOf(events.filter((event) => daysBetween(event.event_date!, date) === drift));
+    if (match) return match;
   }
   return null;
 }
 
 /** An event for each of these days, until `max` are planned; none is suggested twice. */
-export function planDays(
+export function suggestPlans(
   slots: PlanSlot[],
-  candidates: EventToPlan[],
-  position: Spot | null,
+  candidates: EventSuggestion[],
+  position: LatLon | null,
   radiusKm: number,
   max: number,
 ): WeekendPlan[] {
-  const open = candidates.filter(({ event_date }) => event_date && dateAt(event_date));
+  const open = candidates.filter(({ event_date }) => event_date && instantAt(event_date));
   const used = new Set<Event>();
   const planned = new Set<Event>();
   const plans: WeekendPlan[] = [];
@@ -68,38 +72,38 @@ export function planDays(
     const onDay = open.filter(({ event_date, days = [event_date] }) => days.includes(slot.date));
     const pick = (events: Event[]) => pickFor(events, position, radiusKm);
     // A festival goes on: the day after has room for something else.
-    const event = pick(onDay.filter((one) => !planned.has(one))) ?? pick(onDay);
+    const event = pick(onDay.filter((candidate) => !planned.has(candidate))) ?? pick(onDay);
     // Somebody who was told of it for the day before need not be told again.
     if (event && used.has(event)) continue;
     const nearby = event
       ? null
       : pickNear(
           // What goes on since before the first of these days may be over by then.
-          open.filter((one) => !used.has(one) && one.event_date! >= slots[0].date),
+          open.filter((candidate) => !used.has(candidate) && candidate.event_date! >= slots[0].date),
           slot.date,
         );
-    const found = event ?? nearby;
-    if (found) used.add(found);
+    const suggestion = event ?? nearby;
+    if (suggestion) used.add(suggestion);
     if (event) planned.add(event);
     plans.push(event ? { ...slot, event } : { ...slot, event: null, nearby });
   }
-  const surplus = plans.filter(({ event, nearby }) => !event && !nearby).slice(EMPTY_SHOWN);
+  const surplus = plans.filter(({ event, nearby }) => !event && !nearby).slice(MAX_EMPTY_DAYS);
   return plans.filter((plan) => !surplus.includes(plan));
 }
 
 /** What to do on the next weekend days and holidays, near a place; undefined when it could not be read. */
 export async function suggestWeekendPlans(
   userId: string,
-  position: Spot | null,
+  position: LatLon | null,
   { weeks = 5, radiusKm = 40, max = 5 } = {},
 ): Promise<WeekendPlan[] | undefined> {
   const slots = getPlanSlots(weeks, new Date());
   if (!slots.length) return [];
-  const candidates = await readEventsToPlan(userId, {
+  const candidates = await readEventSuggestions(userId, {
     from: slots[0].date,
     to: slots.at(-1)!.date,
     position,
     radiusKm,
   });
-  return candidates && planDays(slots, candidates, position, radiusKm, max);
+  return candidates && suggestPlans(slots, candidates, position, radiusKm, max);
 }

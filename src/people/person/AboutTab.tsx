@@ -1,21 +1,21 @@
 import { StyleSheet, View } from 'react-native';
-import { countText } from '../../core/text/countText';
+import { formatCount } from '../../core/text/formatCount';
 import { useRead } from '../../data/kit/useRead';
 import { RetentionManager } from '../../data/progress/retentionManager';
-import { IDENTITY_MODES, isMode } from '../../shell/identity/modes';
+import { IDENTITY_MODES, isIdentityMode } from '../../shell/identity/modes';
 import { ROW_GAP, SPACING } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { StatRow } from '../../ui/StatRow';
 import { Text } from '../../ui/Text';
-import { Gallery } from './Gallery';
-import type { Person } from './usePerson';
+import { PersonGallery } from './PersonGallery';
+import type { PersonProfile } from './usePersonProfile';
 
 /** What they tell of themselves, and how large the town is in which they do. */
-export function AboutTab({ person }: { person: NonNullable<Person['person']> }) {
+export function AboutTab({ person }: { person: NonNullable<PersonProfile['person']> }) {
   const { value: community } = useRead('community', () => RetentionManager.getGlobalStats());
   const { career_title, career_description, looks_description, bio, location, identity_mode } = person;
   const career = [career_title, career_description].filter(Boolean).join(' — ');
-  const mode = isMode(identity_mode) ? identity_mode : 'public';
+  const mode = isIdentityMode(identity_mode) ? identity_mode : 'public';
   const rows = [
     ['briefcase', 'Career', career_title ? career : 'Career not set'],
     ['eye', 'Looks & Aura', looks_description || 'No aura description'],
@@ -34,14 +34,14 @@ export function AboutTab({ person }: { person: NonNullable<Person['person']> }) 
           </View>
         </View>
       ))}
-      <Gallery pictures={person.profile_gallery ?? []} />
+      <PersonGallery pictures={person.profile_gallery ?? []} />
       {!!community && (community.users > 0 || community.events > 0) && (
         <View style={styles.group}>
           <Text variant="over">COMMUNITY</Text>
           <StatRow
             stats={[
-              { label: 'Ravazu', value: countText(community.users) },
-              { label: 'Zuzez', value: countText(community.events) },
+              { label: 'Ravazu', value: formatCount(community.users) },
+              { label: 'Zuzez', value: formatCount(community.events) },
             ]}
           />
         </View>

@@ -1,15 +1,15 @@
 import { useRead } from '../../data/kit/useRead';
 import { BlockManager } from '../../data/people/blockManager';
-import type { DoorProps } from '../../shell/doors';
+import type { ScreenProps } from '../../shell/screens';
 import { EmptyState } from '../../ui/EmptyState';
 import { PeopleSheet } from './PeopleSheet';
 import { UnblockButton } from './UnblockButton';
-import { useBlockNews } from './useBlockNews';
+import { useBlockChanges } from './useBlockChanges';
 
 /** Whom the signed-in person has blocked, and the way to take it back. */
-export default function BlockedPeopleSheet({ onClose }: DoorProps<'blockedPeople'>) {
+export default function BlockedPeopleSheet({ onClose }: ScreenProps<'blockedPeople'>) {
   const { state, value, reload } = useRead('blocked', BlockManager.getBlockedPeople);
-  useBlockNews(reload);
+  useBlockChanges(reload);
   return (
     <PeopleSheet
       title="Blocked people"

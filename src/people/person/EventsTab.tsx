@@ -3,21 +3,21 @@ import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { isOver } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
+import { EventListRow } from '../../eventkit/EventListRow';
 import { eventStore } from '../../eventkit/eventStore';
-import { ListedEvent } from '../../eventkit/ListedEvent';
-import { closeEvent, openDoor } from '../../shell/doors';
+import { closeEvent, openScreen } from '../../shell/screens';
 import { SPACING } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
+import { ListEndSentinel } from '../../ui/ListEndSentinel';
 import { ListStates } from '../../ui/ListStates';
-import { NearEnd } from '../../ui/NearEnd';
-import { SeeMore } from '../../ui/SeeMore';
+import { SeeMoreButton } from '../../ui/SeeMoreButton';
 import { Skeleton } from '../../ui/Skeleton';
-import type { Person } from './usePerson';
+import type { PersonProfile } from './usePersonProfile';
 
-const FIRST = 3;
+const INITIAL_ROWS = 3;
 
 interface Props {
-  events: Person['events'];
+  events: PersonProfile['events'];
   isOwn: boolean;
 }
 
@@ -27,7 +27,7 @@ export function EventsTab({ events: { state, rows, total = 0, reload, more }, is
   // Today's events that are over come first in the response.
   const sorted = [...rows].sort((a, b) => Number(isOver(a, now)) - Number(isOver(b, now)));
   const edit = (event: Event) =>
-    openDoor('editEvent', {
+    openScreen('editEvent', {
       event,
       onUpdated: (changed) => eventStore.learn([changed]),
       onDeleted: closeEvent,
@@ -42,16 +42,16 @@ export function EventsTab({ events: { state, rows, total = 0, reload, more }, is
         empty={<EmptyState icon="calendar" title="No events posted yet" style={styles.empty} />}
         skeleton={<Skeleton height={76} radius={18} />}
       >
-        {(isOpen ? sorted : sorted.slice(0, FIRST)).map((event) => (
-          <ListedEvent
+        {(isOpen ? sorted : sorted.slice(0, INITIAL_ROWS)).map((event) => (
+          <EventListRow
             key={event.id}
             event={event}
-            deed={isOwn ? { icon: 'edit-2', name: 'Edit', run: edit } : undefined}
+            action={isOwn ? { icon: 'edit-2', name: 'Edit', run: edit } : undefined}
           />
         ))}
       </ListStates>
-      {isOpen && rows.length < total && <NearEnd key={rows.length} onNear={more} />}
-      <SeeMore more={total - FIRST} isOpen={isOpen} onToggle={() => setOpen(!isOpen)} />
+      {isOpen && rows.length < total && <ListEndSentinel key={rows.length} onNear={more} />}
+      <SeeMoreButton hiddenCount={total - INITIAL_ROWS} isOpen={isOpen} onToggle={() => setOpen(!isOpen)} />
     </View>
   );
 }

@@ -1,13 +1,13 @@
-import { grouped } from '../../core/text/grouped';
+import { groupThousands } from '../../core/text/numbers';
 import { usePages } from '../../data/kit/usePages';
 import { useRead } from '../../data/kit/useRead';
-import { FOLLOWS_PAGE, UserManager } from '../../data/people/userManager';
-import type { DoorProps } from '../../shell/doors';
+import { FOLLOWS_PAGE_SIZE, UserManager } from '../../data/people/userManager';
+import type { ScreenProps } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
 import { EmptyState } from '../../ui/EmptyState';
-import { type ListedPerson, PeopleSheet } from './PeopleSheet';
+import { PeopleSheet, type PeopleSheetPerson } from './PeopleSheet';
 
-const OWN = {
+const OWN_LIST_TEXTS = {
   followers: {
     title: 'Your Crew',
     empty: 'No followers yet — post Zuzez and show up, your crew will find you.',
@@ -17,20 +17,20 @@ const OWN = {
     empty: "You aren't following anyone yet. Follow hosts you rate to see their drops first.",
   },
 };
-const OTHERS = {
+const OTHERS_LIST_TEXTS = {
   followers: { title: 'Followers', empty: '' },
   following: { title: 'Following', empty: '' },
 };
 
 /** Whoever hides is counted beside the name, and listed for friends alone. */
-function NobodyListed({
+function EmptyFollowList({
   userId,
   mode,
   empty,
-}: Pick<DoorProps<'followList'>, 'userId' | 'mode'> & { empty: string }) {
-  const ties = useRead(userId, () => UserManager.getTies(userId));
-  if (ties.state === 'loading') return null;
-  if (ties.value?.[mode])
+}: Pick<ScreenProps<'followList'>, 'userId' | 'mode'> & { empty: string }) {
+  const followState = useRead(userId, () => UserManager.getTies(userId));
+  if (followState.state === 'loading') return null;
+  if (followState.value?.[mode])
     return (
       <EmptyState
         icon="users"
@@ -42,21 +42,21 @@ function NobodyListed({
 }
 
 /** Who follows somebody, or is followed by them. */
-export default function FollowListModal({ userId, mode, total, onClose }: DoorProps<'followList'>) {
+export default function FollowListModal({ userId, mode, total, onClose }: ScreenProps<'followList'>) {
   const isOwn = useAuth().user?.id === userId;
-  const list = usePages<ListedPerson>(
+  const list = usePages<PeopleSheetPerson>(
     `${mode} ${userId}`,
     ({ from }) => UserManager.getFollowList(userId, mode, from),
-    { size: FOLLOWS_PAGE, most: FOLLOWS_PAGE },
+    { size: FOLLOWS_PAGE_SIZE, maxRows: FOLLOWS_PAGE_SIZE },
   );
-  const words = (isOwn ? OWN : OTHERS)[mode];
-  const count = total === undefined ? `${list.rows.length}${list.hasMore ? '+' : ''}` : grouped(total);
+  const texts = (isOwn ? OWN_LIST_TEXTS : OTHERS_LIST_TEXTS)[mode];
+  const count = total === undefined ? `${list.rows.length}${list.hasMore ? '+' : ''}` : groupThousands(total);
   return (
     <PeopleSheet
-      title={list.state === 'ready' ? `${words.title} · ${count}` : words.title}
+      title={list.state === 'ready' ? `${texts.title} · ${count}` : texts.title}
       people={list.rows}
       state={list.state}
-      empty={<NobodyListed userId={userId} mode={mode} empty={words.empty} />}
+      empty={<EmptyFollowList userId={userId} mode={mode} empty={texts.empty} />}
       onRetry={list.reload}
       onMore={list.more}
       onClose={onClose}

@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import type { Stamp } from '../../data/events/stamps';
+import type { PassportStamp } from '../../data/events/stamps';
 import { StampGrid } from '../../eventkit/StampGrid';
 import { MembersOnly } from '../../shell/MembersOnly';
 import { SPACING } from '../../theme';
@@ -7,7 +7,7 @@ import { EmptyState } from '../../ui/EmptyState';
 import { ListStates, type LoadState } from '../../ui/ListStates';
 
 interface Props {
-  stamps: { state: LoadState; value: Stamp[] | undefined; reload: () => void };
+  stamps: { state: LoadState; value: PassportStamp[] | undefined; reload: () => void };
   isGuest: boolean;
 }
 

@@ -1,10 +1,10 @@
 import type { ReactElement } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
-import { grouped } from '../../core/text/grouped';
-import { wholeScore } from '../../data/people/ranks';
+import { groupThousands } from '../../core/text/numbers';
+import { floorScore } from '../../data/people/ranks';
 import type { Profile } from '../../data/records';
-import { openProfile } from '../../shell/doors';
-import { SPACING, useRoles } from '../../theme';
+import { openProfile } from '../../shell/screens';
+import { SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { InlineError } from '../../ui/InlineError';
 import type { LoadState } from '../../ui/ListStates';
@@ -12,28 +12,28 @@ import { Sheet } from '../../ui/overlay/Sheet';
 import { PersonRow } from '../../ui/PersonRow';
 import { SkeletonRows } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
-import { useListEnd } from '../../ui/useListEnd';
+import { useListBottomPadding } from '../../ui/useListBottomPadding';
 
-export type ListedPerson = Pick<Profile, 'id' | 'username' | 'display_name' | 'avatar_url'> &
+export type PeopleSheetPerson = Pick<Profile, 'id' | 'username' | 'display_name' | 'avatar_url'> &
   Partial<Pick<Profile, 'vibe_score' | 'is_verified'>>;
 
 interface Props {
   title: string;
-  people: readonly ListedPerson[] | undefined;
+  people: readonly PeopleSheetPerson[] | undefined;
   state: LoadState;
   empty: ReactElement;
   onRetry: () => void;
   /** The end of what is there is near. */
   onMore?: () => void;
   /** What stands at a row's end in place of the score. */
-  end?: (person: ListedPerson) => ReactElement;
+  end?: (person: PeopleSheetPerson) => ReactElement;
   onClose: () => void;
 }
 
 /** A list of people; each row opens its person. */
 export function PeopleSheet({ title, people, state, empty, onRetry, onMore, end, onClose }: Props) {
-  const roles = useRoles();
-  const listEnd = useListEnd();
+  const colors = useColors();
+  const listEnd = useListBottomPadding();
   return (
     <Sheet title={title} maxHeight={0.8} scroll={false} padded={false} onClose={onClose}>
       <FlatList
@@ -50,11 +50,11 @@ export function PeopleSheet({ title, people, state, empty, onRetry, onMore, end,
             end={
               end ? (
                 end(item)
-              ) : wholeScore(item.vibe_score) > 0 ? (
+              ) : floorScore(item.vibe_score) > 0 ? (
                 <Text
                   variant="label"
-                  color={roles.primaryInk}
-                >{`⚡ ${grouped(wholeScore(item.vibe_score))}`}</Text>
+                  color={colors.primaryInk}
+                >{`⚡ ${groupThousands(floorScore(item.vibe_score))}`}</Text>
               ) : undefined
             }
           />

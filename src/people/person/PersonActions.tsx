@@ -1,22 +1,22 @@
 import { StyleSheet, View } from 'react-native';
-import { followHost } from '../../eventkit/deeds';
-import { openConversation } from '../../shell/doors';
+import { toggleFollowHost } from '../../eventkit/eventActions';
+import { openConversation } from '../../shell/screens';
 import { BREAKPOINT, ROW_GAP, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Skeleton } from '../../ui/Skeleton';
 import { useWindow } from '../../ui/useWindow';
 import { UnblockButton } from './UnblockButton';
-import type { Person } from './usePerson';
+import type { PersonProfile } from './usePersonProfile';
 
 interface Props {
   userId: string;
-  shown: Person;
+  person: PersonProfile;
 }
 
 /** Follow and write; never oneself. A guest who wants to follow is asked to sign in. */
-export function PersonActions({ userId, shown }: Props) {
+export function PersonActions({ userId, person }: Props) {
   const hasIcons = useWindow().width >= BREAKPOINT.small;
-  const { viewerId, isOwn, isGhost, follows, isMutual, isBlocked, partner } = shown;
+  const { viewerId, isOwn, isGhost, follows, isMutual, isBlocked, partner } = person;
   if (isOwn) return null;
 
   const follow = (
@@ -24,15 +24,15 @@ export function PersonActions({ userId, shown }: Props) {
       kind={follows ? 'smallOutline' : 'small'}
       icon={hasIcons ? (follows ? 'user-check' : 'user-plus') : undefined}
       label={isMutual ? 'Mutual' : follows ? 'Following' : 'Follow'}
-      onPress={() => void followHost(userId, viewerId)}
+      onPress={() => void toggleFollowHost(userId, viewerId)}
       style={styles.button}
     />
   );
-  if (!viewerId) return shown.isRead && !isGhost && <View style={styles.row}>{follow}</View>;
+  if (!viewerId) return person.isRead && !isGhost && <View style={styles.row}>{follow}</View>;
   if (isBlocked)
     return (
       <View style={styles.row}>
-        <UnblockButton userId={userId} name={shown.person?.username} />
+        <UnblockButton userId={userId} name={person.person?.username} />
       </View>
     );
 
@@ -41,8 +41,10 @@ export function PersonActions({ userId, shown }: Props) {
   return (
     <View style={styles.row}>
       {/* Behind an alias nobody is found: whom one follows or writes to stands there by name. */}
-      {!shown.isTieKnown && shown.areTiesComing && <Skeleton width={92} height={40} radius={20} />}
-      {shown.isTieKnown && (follows || (!isGhost && !!shown.person)) && follow}
+      {!person.isFollowStateKnown && person.isFollowStateLoading && (
+        <Skeleton width={92} height={40} radius={20} />
+      )}
+      {person.isFollowStateKnown && (follows || (!isGhost && !!person.person)) && follow}
       {partner && (
         <Button
           kind="smallQuiet"

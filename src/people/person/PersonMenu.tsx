@@ -1,24 +1,24 @@
-import { tell } from '../../core/tell';
-import { blockedText, blockPerson } from '../../data/people/newBlocks';
-import { openReport } from '../../shell/doors';
+import { showToast } from '../../core/toast';
+import { blockedMessage, blockPerson } from '../../data/people/blockOutbox';
+import { openReport } from '../../shell/screens';
 import { IconButton } from '../../ui/IconButton';
-import { chooseFrom, confirm } from '../../ui/overlay/ask';
-import type { Person } from './usePerson';
+import { showConfirm, showMenu } from '../../ui/overlay/prompts';
+import type { PersonProfile } from './usePersonProfile';
 
 interface PersonMenuProps {
   userId: string;
-  shown: Person;
+  person: PersonProfile;
   onClose: () => void;
 }
 
 /** Reporting and blocking, behind one button on the cover. */
-export function PersonMenu({ userId, shown, onClose }: PersonMenuProps) {
+export function PersonMenu({ userId, person: shown, onClose }: PersonMenuProps) {
   const { viewerId, isOwn, isBlocked, person } = shown;
   if (!viewerId || isOwn) return null;
   const username = person?.username;
 
   const block = async () => {
-    const isSure = await confirm({
+    const isSure = await showConfirm({
       title: 'Block user',
       message: `Block @${username || 'this user'}? You won't see each other's content and they can't message you.`,
       action: 'Block',
@@ -26,11 +26,11 @@ export function PersonMenu({ userId, shown, onClose }: PersonMenuProps) {
     });
     if (!isSure) return;
     if (!(await blockPerson(viewerId, userId, username))) return;
-    tell(blockedText(username));
+    showToast(blockedMessage(username));
     onClose();
   };
   const choose = async () => {
-    const action = await chooseFrom({
+    const action = await showMenu({
       title: username ? `@${username}` : undefined,
       items: [
         { key: 'report', label: 'Report', icon: 'flag' },

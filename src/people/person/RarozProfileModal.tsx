@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { APP_WEB_URL } from '../../core/settings/settings';
-import { countText } from '../../core/text/countText';
-import { wholeScore } from '../../data/people/ranks';
-import { type DoorProps, openDoor } from '../../shell/doors';
-import { GUTTER, SPACING, useRoles } from '../../theme';
+import { formatCount } from '../../core/text/formatCount';
+import { floorScore } from '../../data/people/ranks';
+import { openScreen, type ScreenProps } from '../../shell/screens';
+import { GUTTER, SPACING, useColors } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';
 import { IconButton } from '../../ui/IconButton';
@@ -17,42 +17,42 @@ import { shareOrCopy } from '../../ui/shareOrCopy';
 import { Tabs } from '../../ui/Tabs';
 import { AboutTab } from './AboutTab';
 import { EventsTab } from './EventsTab';
-import { Interests } from './Interests';
 import { PassportTab } from './PassportTab';
 import { PersonActions } from './PersonActions';
-import { COVER, PersonHead } from './PersonHead';
+import { COVER_HEIGHT, PersonHeader } from './PersonHeader';
+import { PersonInterests } from './PersonInterests';
 import { PersonMenu } from './PersonMenu';
-import { PersonWords } from './PersonWords';
+import { PersonSummary } from './PersonSummary';
 import { UnblockButton } from './UnblockButton';
-import { usePerson } from './usePerson';
+import { usePersonProfile } from './usePersonProfile';
 
-type Tab = 'events' | 'passport' | 'about';
+type ProfileTabKey = 'events' | 'passport' | 'about';
 /** What the buttons at the top take. */
-const BAND = 62;
+const TOP_BUTTONS_HEIGHT = 62;
 
 /** A person: who they are, how the viewer stands to them, what they post and where they have been. */
-export default function RarozProfileModal({ userId, user, onClose }: DoorProps<'profile'>) {
-  const shown = usePerson(userId, user);
-  const { person, state, events, stamps } = shown;
-  const [tab, setTab] = useState<Tab>('events');
+export default function RarozProfileModal({ userId, user, onClose }: ScreenProps<'profile'>) {
+  const profile = usePersonProfile(userId, user);
+  const { person, state, events, stamps } = profile;
+  const [tab, setTab] = useState<ProfileTabKey>('events');
   const [isCoverGone, setCoverGone] = useState(false);
-  const roles = useRoles();
+  const colors = useColors();
   const name = person?.username || 'raroz';
   // What they say of themselves would push down what stands below it.
-  const isKnown = shown.isRead || state !== 'loading';
+  const isKnown = profile.isRead || state !== 'loading';
 
   /** There is no profile to see, but they may read where the viewer is, or come by a booking. */
-  const isReachable = person === null && !shown.isBlocked && (shown.follows || !!user?.username);
+  const isReachable = person === null && !profile.isBlocked && (profile.follows || !!user?.username);
 
   const share = () =>
     shareOrCopy({
-      message: `Check out @${name}'s profile on Dav Orozo!\n${APP_WEB_URL}/profile/${shown.isGhost ? userId : name}`,
+      message: `Check out @${name}'s profile on Dav Orozo!\n${APP_WEB_URL}/profile/${profile.isGhost ? userId : name}`,
       title: `@${name}'s Profile`,
     });
   const openFollows = (mode: 'followers' | 'following') => () =>
-    openDoor('followList', { userId, mode, total: shown[mode] ?? undefined });
+    openScreen('followList', { userId, mode, total: profile[mode] ?? undefined });
   const count = (value: number | null | undefined, isComing: boolean) => {
-    if (value !== undefined) return countText(value);
+    if (value !== undefined) return formatCount(value);
     return isComing ? <Skeleton width={34} height={18} /> : '–';
   };
   const listed = (label: string, total: number | undefined) =>
@@ -69,7 +69,9 @@ export default function RarozProfileModal({ userId, user, onClose }: DoorProps<'
     >
       <ScrollView
         scrollEventThrottle={32}
-        onScroll={({ nativeEvent }) => setCoverGone(nativeEvent.contentOffset.y > COVER - BAND)}
+        onScroll={({ nativeEvent }) =>
+          setCoverGone(nativeEvent.contentOffset.y > COVER_HEIGHT - TOP_BUTTONS_HEIGHT)
+        }
         style={styles.fill}
         contentContainerStyle={styles.end}
       >
@@ -82,7 +84,7 @@ export default function RarozProfileModal({ userId, user, onClose }: DoorProps<'
           <ErrorState
             title="This profile could not be loaded"
             message="Check your connection and try again."
-            onRetry={shown.reload}
+            onRetry={profile.reload}
             style={styles.alone}
           />
         )}
@@ -93,50 +95,50 @@ export default function RarozProfileModal({ userId, user, onClose }: DoorProps<'
               title="Profile not found"
               message="This profile is gone, or its owner does not want to be seen right now."
             />
-            {shown.isBlocked && <UnblockButton userId={userId} style={styles.unblock} />}
+            {profile.isBlocked && <UnblockButton userId={userId} style={styles.unblock} />}
             {isReachable && (
               <View style={styles.page}>
-                <PersonActions userId={userId} shown={shown} />
+                <PersonActions userId={userId} person={profile} />
               </View>
             )}
           </View>
         )}
         {person && (
           <>
-            <PersonHead userId={userId} shown={shown} />
+            <PersonHeader userId={userId} person={profile} />
             <View style={styles.page}>
-              <PersonWords shown={shown} />
+              <PersonSummary shown={profile} />
               {state === 'error' && (
-                <InlineError title="The rest could not be loaded" onRetry={shown.reload} />
+                <InlineError title="The rest could not be loaded" onRetry={profile.reload} />
               )}
               <StatRow
                 stats={[
                   {
                     label: 'Voru Score',
-                    value: count(person.vibe_score && wholeScore(person.vibe_score), state === 'loading'),
+                    value: count(person.vibe_score && floorScore(person.vibe_score), state === 'loading'),
                   },
-                  ...(shown.isGhost
+                  ...(profile.isGhost
                     ? []
                     : [
                         {
                           label: 'Followers',
-                          value: count(shown.followers, shown.areTiesComing),
+                          value: count(profile.followers, profile.isFollowStateLoading),
                           onPress: openFollows('followers'),
                         },
                         {
                           label: 'Following',
-                          value: count(shown.following, shown.areTiesComing),
+                          value: count(profile.following, profile.isFollowStateLoading),
                           onPress: openFollows('following'),
                         },
                         { label: 'Zuzez', value: count(events.total, events.state === 'loading') },
                       ]),
                 ]}
               />
-              {isKnown ? <Interests interests={person.interests} /> : <SkeletonRows count={3} />}
+              {isKnown ? <PersonInterests interests={person.interests} /> : <SkeletonRows count={3} />}
             </View>
             {isKnown && (
               <>
-                <Tabs<Tab>
+                <Tabs<ProfileTabKey>
                   label="Profile"
                   value={tab}
                   onChange={setTab}
@@ -144,15 +146,15 @@ export default function RarozProfileModal({ userId, user, onClose }: DoorProps<'
                     { key: 'events', label: listed('Events', events.total) },
                     {
                       key: 'passport',
-                      label: listed('Passport', shown.viewerId ? stamps.value?.length : undefined),
+                      label: listed('Passport', profile.viewerId ? stamps.value?.length : undefined),
                     },
                     { key: 'about', label: 'About' },
                   ]}
                   style={styles.tabs}
                 />
                 <View style={styles.tab}>
-                  {tab === 'events' && <EventsTab key={userId} events={events} isOwn={shown.isOwn} />}
-                  {tab === 'passport' && <PassportTab stamps={stamps} isGuest={!shown.viewerId} />}
+                  {tab === 'events' && <EventsTab key={userId} events={events} isOwn={profile.isOwn} />}
+                  {tab === 'passport' && <PassportTab stamps={stamps} isGuest={!profile.viewerId} />}
                   {tab === 'about' && <AboutTab person={person} />}
                 </View>
               </>
@@ -161,10 +163,10 @@ export default function RarozProfileModal({ userId, user, onClose }: DoorProps<'
         )}
       </ScrollView>
       {/* Scrolled below them, text couldn't be read. */}
-      {isCoverGone && <View style={[styles.band, { backgroundColor: roles.surface }]} />}
+      {isCoverGone && <View style={[styles.band, { backgroundColor: colors.surface }]} />}
       <View style={styles.buttons}>
         {person && <IconButton kind="scrim" size={40} icon="share-2" label="Share profile" onPress={share} />}
-        {(person || isReachable) && <PersonMenu userId={userId} shown={shown} onClose={onClose} />}
+        {(person || isReachable) && <PersonMenu userId={userId} person={profile} onClose={onClose} />}
         <IconButton kind="scrim" size={40} icon="x" label="Close" onPress={onClose} />
       </View>
     </Sheet>
@@ -179,7 +181,7 @@ const styles = StyleSheet.create({
   page: { paddingHorizontal: SPACING.lg, gap: GUTTER },
   tabs: { marginTop: SPACING.sm },
   tab: { paddingHorizontal: SPACING.lg, paddingTop: 12 },
-  band: { position: 'absolute', top: 0, left: 0, right: 0, height: BAND },
+  band: { position: 'absolute', top: 0, left: 0, right: 0, height: TOP_BUTTONS_HEIGHT },
   buttons: {
     position: 'absolute',
     top: 14,

@@ -1,10 +1,10 @@
 import type { StyleProp, ViewStyle } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
-import { tell } from '../../core/tell';
+import { showToast } from '../../core/toast';
 import { BlockManager } from '../../data/people/blockManager';
 import { useAuth } from '../../shell/session/useAuth';
 import { Button } from '../../ui/Button';
-import { confirm } from '../../ui/overlay/ask';
+import { showConfirm } from '../../ui/overlay/prompts';
 
 interface Props {
   userId: string;
@@ -18,7 +18,7 @@ export function UnblockButton({ userId, name, style }: Props) {
   const [isBusy, startWork, endWork] = useBusy();
   const unblock = async () => {
     if (!viewerId) return;
-    const isSure = await confirm({
+    const isSure = await showConfirm({
       title: name ? `Unblock @${name}?` : 'Unblock them?',
       message: "You see each other again, and they can find you. They aren't told.",
       action: 'Unblock',
@@ -26,8 +26,8 @@ export function UnblockButton({ userId, name, style }: Props) {
     if (!isSure || !startWork()) return;
     const isDone = await BlockManager.unblock(viewerId, userId);
     endWork();
-    if (!isDone) return tell('Could not unblock. Try again.', 'error');
-    tell(`@${name || 'user'} is not blocked any more`, 'success');
+    if (!isDone) return showToast('Could not unblock. Try again.', 'error');
+    showToast(`@${name || 'user'} is not blocked any more`, 'success');
   };
   return (
     <Button

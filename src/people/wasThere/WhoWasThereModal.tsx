@@ -3,9 +3,9 @@ import { StyleSheet, View } from 'react-native';
 import { useNow, useToday } from '../../core/hooks/useMinute';
 import { genderKey } from '../../core/text/gender';
 import { timeAgo } from '../../core/time/ago';
-import type { PersonThere } from '../../data/ranking/discoveryManager';
-import type { DoorProps } from '../../shell/doors';
-import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import type { PastVisitor } from '../../data/ranking/discoveryManager';
+import type { ScreenProps } from '../../shell/screens';
+import { RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';
@@ -16,38 +16,38 @@ import { PressableScale } from '../../ui/PressableScale';
 import { SearchField } from '../../ui/SearchField';
 import { SkeletonRows } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
-import { chosenOf } from '../finding/describe';
-import { FilterPills } from '../finding/FilterPills';
-import { FiltersHead } from '../finding/FiltersHead';
-import { FinderPage } from '../finding/FinderPage';
-import { FoundRow } from '../finding/FoundRow';
-import { TraitRows } from '../finding/TraitRows';
-import { DayTimeField } from './DayTimeField';
-import { SEEN_TRAITS } from './traits';
-import { type Found, useWhoWasThere } from './useWhoWasThere';
-import { dayTimeOf, faultOf } from './window';
+import { FilterPills } from '../search/FilterPills';
+import { FiltersHeader } from '../search/FiltersHeader';
+import { PeopleSearchPage } from '../search/PeopleSearchPage';
+import { PersonResultRow } from '../search/PersonResultRow';
+import { selectedTraitLabels } from '../search/personTraits';
+import { TraitPills } from '../search/TraitPills';
+import { PastTimeField } from './PastTimeField';
+import { PAST_VISITOR_TRAITS } from './pastVisitorTraits';
+import { dayAndTimeText, findPeriodProblem } from './searchPeriod';
+import { type PastVisitorResults, usePastVisitorSearch } from './usePastVisitorSearch';
 
 /** Also before the first search: whoever looks for last night in the morning asks for two. */
-const ENOUGH = 'Too many nights for one day';
+const SEARCH_LIMIT_TEXT = 'Too many nights for one day';
 
-const filtersText = (count: number) => `${count} filter${count === 1 ? '' : 's'}`;
+const filterCountText = (count: number) => `${count} filter${count === 1 ? '' : 's'}`;
 
-const summaryOf = ({ span, venue, filters }: Found) =>
+const searchSummaryText = ({ span, venue, filters }: PastVisitorResults) =>
   [
-    `${dayTimeOf(span.from)} → ${dayTimeOf(span.to)}`,
+    `${dayAndTimeText(span.from)} → ${dayAndTimeText(span.to)}`,
     venue ? `"${venue}"` : 'All venues',
-    filters > 0 && filtersText(filters),
+    filters > 0 && filterCountText(filters),
   ]
     .filter(Boolean)
     .join(' · ');
 
 /** Who touched down at a place, at a time. */
-export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) {
-  const there = useWhoWasThere();
-  const { ends, filters, found, state, description, setDescription, name, setName } = there;
+export default function WhoWasThereModal({ onClose }: ScreenProps<'whoWasThere'>) {
+  const there = usePastVisitorSearch();
+  const { period, filters, found: results, state, description, setDescription, name, setName } = there;
   const [isOpen, setOpen] = useState(false);
-  const fault = faultOf(ends, useToday());
-  const traits = chosenOf(SEEN_TRAITS, description);
+  const problem = findPeriodProblem(period, useToday());
+  const traits = selectedTraitLabels(PAST_VISITOR_TRAITS, description);
   const [isDescribing, setDescribing] = useState(false);
   const active = [
     ...(name.trim() ? [{ label: `"${name.trim()}"`, onRemove: () => setName('') }] : []),
@@ -64,7 +64,7 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
   };
 
   return (
-    <FinderPage
+    <PeopleSearchPage
       title="Who Was There?"
       caption="Find Ravazu at a place & time"
       end={
@@ -72,7 +72,7 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
           <IconButton kind="plain" icon="rotate-ccw" label="Start again" onPress={there.reset} />
         )
       }
-      head={(isBeside) => (
+      head={(isTwoPane) => (
         <>
           <SearchField
             icon="map-pin"
@@ -83,24 +83,24 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
             onSubmitEditing={search}
           />
           <View style={styles.ends} role="group" aria-label="Date & Time Range">
-            <DayTimeField label="From" value={ends.from} onChange={(from) => there.setEnd('from', from)} />
-            <DayTimeField label="To" value={ends.to} onChange={(to) => there.setEnd('to', to)} />
+            <PastTimeField label="From" value={period.from} onChange={(from) => there.setEnd('from', from)} />
+            <PastTimeField label="To" value={period.to} onChange={(to) => there.setEnd('to', to)} />
           </View>
-          {fault ? (
-            <InlineError title={fault} />
+          {problem ? (
+            <InlineError title={problem} />
           ) : (
             <Text variant="small">Up to 48 hours, within the last 30 days; three nights a day</Text>
           )}
           <Button
             icon="search"
-            label={`Search${filters > 0 ? ` with ${filtersText(filters)}` : ''}`}
+            label={`Search${filters > 0 ? ` with ${filterCountText(filters)}` : ''}`}
             busy={isSearching}
-            disabled={!!fault}
+            disabled={!!problem}
             onPress={search}
           />
           <FilterPills
             opener={
-              isBeside
+              isTwoPane
                 ? null
                 : {
                     label: `Filters${filters > 0 ? ` (${filters})` : ''}`,
@@ -112,9 +112,9 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
           />
         </>
       )}
-      filters={(isBeside) => (
+      filters={(isTwoPane) => (
         <>
-          <FiltersHead title="Description Filters" isActive={filters > 0} onClear={there.clearFilters} />
+          <FiltersHeader title="Description Filters" isActive={filters > 0} onClear={there.clearFilters} />
           <View style={styles.name}>
             <Text variant="over">Username / Name</Text>
             <SearchField
@@ -125,18 +125,18 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
               onSubmitEditing={search}
             />
           </View>
-          <Fold
+          <CollapsibleFilter
             title="Describe"
             note={traits.length ? `${traits.length} chosen` : ''}
             isOpen={isDescribing}
             onToggle={() => setDescribing(!isDescribing)}
           />
           {isDescribing && (
-            <TraitRows
-              groups={SEEN_TRAITS}
+            <TraitPills
+              groups={PAST_VISITOR_TRAITS}
               description={description}
               onChange={setDescription}
-              isBeside={isBeside}
+              isTwoPane={isTwoPane}
               bleed={SPACING.md}
             />
           )}
@@ -145,15 +145,15 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
       areFiltersOpen={isOpen}
       summary={
         <>
-          {state === 'error' && found && <InlineError title="The search failed" onRetry={there.search} />}
-          {state === 'enough' && found && <InlineError title={ENOUGH} />}
-          {found && found.people.length > 0 && (
+          {state === 'error' && results && <InlineError title="The search failed" onRetry={there.search} />}
+          {state === 'enough' && results && <InlineError title={SEARCH_LIMIT_TEXT} />}
+          {results && results.people.length > 0 && (
             <View style={styles.summary} aria-live="polite">
               <Text variant="heading">
-                {found.people.length} {found.people.length === 1 ? 'Raroz' : 'Ravazu'}
+                {results.people.length} {results.people.length === 1 ? 'Raroz' : 'Ravazu'}
               </Text>
-              <Text variant="caption">{summaryOf(found)}</Text>
-              {found.isCut && (
+              <Text variant="caption">{searchSummaryText(results)}</Text>
+              {results.isCut && (
                 <Text variant="caption">
                   These are among the last 200 who came. Name the place or bring the times closer to see
                   others.
@@ -163,8 +163,8 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
           )}
         </>
       }
-      people={found?.people ?? []}
-      renderPerson={(person) => <ThereRow person={person} />}
+      people={results?.people ?? []}
+      renderPerson={(person) => <PastVisitorRow person={person} />}
       empty={
         isSearching ? (
           <View role="status" aria-busy style={styles.loading}>
@@ -180,23 +180,23 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
         ) : state === 'enough' ? (
           <EmptyState
             icon="clock"
-            title={ENOUGH}
+            title={SEARCH_LIMIT_TEXT}
             message="So that nobody's past can be read, people are found on three nights a day, by new members on two. A night ends at five in the morning: bring From and To closer, or come back tomorrow."
           />
-        ) : there.hasNoNight ? (
+        ) : there.hasNoVisit ? (
           <EmptyState icon="map-pin" title="Touch down at events to find the people you met there." />
-        ) : found ? (
+        ) : results ? (
           <EmptyState
             icon="clock"
             title="Nobody found"
             message={
-              found.isCut
+              results.isCut
                 ? 'Only the last 200 who came were looked through. Name the place or bring the times closer.'
                 : 'No checkins match that description in the selected time range. Try a wider range, different venue, or fewer filters.'
             }
           />
         ) : (
-          <BeforeSearch />
+          <SearchIntro />
         )
       }
       onClose={onClose}
@@ -205,7 +205,7 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
 }
 
 /** A row that unfolds what stands below it. */
-function Fold(props: { title: string; note: string; isOpen: boolean; onToggle: () => void }) {
+function CollapsibleFilter(props: { title: string; note: string; isOpen: boolean; onToggle: () => void }) {
   const { title, note, isOpen, onToggle } = props;
   return (
     <PressableScale
@@ -225,11 +225,11 @@ function Fold(props: { title: string; note: string; isOpen: boolean; onToggle: (
   );
 }
 
-function BeforeSearch() {
-  const roles = useRoles();
+function SearchIntro() {
+  const colors = useColors();
   return (
     <View style={styles.before}>
-      <View style={[styles.panel, styles.hint, { backgroundColor: roles.fill }]}>
+      <View style={[styles.panel, styles.hint, { backgroundColor: colors.fill }]}>
         <Icon name="shield" size={18} color="primaryInk" />
         <Text variant="row" style={styles.title}>
           Only people who let themselves be found show up.
@@ -251,22 +251,22 @@ function BeforeSearch() {
   );
 }
 
-const GENDER = { male: 'Male', female: 'Female', non_binary: 'Non-binary' };
+const GENDER_LABELS = { male: 'Male', female: 'Female', non_binary: 'Non-binary' };
 
-function ThereRow({ person }: { person: PersonThere }) {
-  const roles = useRoles();
+function PastVisitorRow({ person }: { person: PastVisitor }) {
+  const colors = useColors();
   const gender = genderKey(person.gender);
   const age = useNow((now) => timeAgo(person.checked_in_at, now.getTime()));
   const tags = [
-    gender && GENDER[gender],
+    gender && GENDER_LABELS[gender],
     person.hair_style && `${person.hair_style} hair`,
     person.outfit_vibe,
   ].filter((tag) => !!tag);
   return (
-    <FoundRow
+    <PersonResultRow
       person={person}
       time={age}
-      says={[person.venue_name, ...tags, age].filter((word) => !!word).join(', ')}
+      detailsLabel={[person.venue_name, ...tags, age].filter((text) => !!text).join(', ')}
     >
       {!!person.venue_name && (
         <View style={styles.venue}>
@@ -279,7 +279,7 @@ function ThereRow({ person }: { person: PersonThere }) {
       {tags.length > 0 && (
         <View style={styles.tags}>
           {tags.map((tag) => (
-            <View key={tag} style={[styles.tag, { backgroundColor: roles.fill }]}>
+            <View key={tag} style={[styles.tag, { backgroundColor: colors.fill }]}>
               <Text variant="small" color="text">
                 {tag}
               </Text>
@@ -287,7 +287,7 @@ function ThereRow({ person }: { person: PersonThere }) {
           ))}
         </View>
       )}
-    </FoundRow>
+    </PersonResultRow>
   );
 }
 

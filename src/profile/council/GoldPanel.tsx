@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet } from 'react-native';
-import { alpha, GOLD, GUTTER, ROW_GAP, useRoles } from '../../theme';
+import { alpha, GOLD, GUTTER, ROW_GAP, useColors } from '../../theme';
 import { GlassView } from '../../ui/glass/GlassView';
 import { Text } from '../../ui/Text';
 
@@ -12,10 +12,10 @@ interface Props {
 }
 
 export function GoldPanel({ title, isLit, children }: Props) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
     <GlassView tint={isLit ? GOLD : null} style={[styles.panel, { borderColor: alpha(GOLD, 0.4) }]}>
-      <Text variant="heading" color={roles.ink(GOLD)}>
+      <Text variant="heading" color={colors.ink(GOLD)}>
         {title}
       </Text>
       {children}

@@ -1,20 +1,20 @@
 import { StyleSheet } from 'react-native';
-import type { DoorProps } from '../../shell/doors';
+import type { ScreenProps } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
 import { GUTTER, SPACING } from '../../theme';
 import { Column } from '../../ui/Column';
 import { Sheet } from '../../ui/overlay/Sheet';
-import { Decrees } from './Decrees';
-import { Mint } from './Mint';
+import { DecreeList } from './DecreeList';
+import { MintPanel } from './MintPanel';
 
 /** Where people of high standing decide about the app's economy. */
-export default function RoyalCouncilPage({ onClose }: DoorProps<'council'>) {
+export default function RoyalCouncilPage({ onClose }: ScreenProps<'council'>) {
   const { user } = useAuth();
   return (
     <Sheet kind="full" title="Royal Council" onClose={onClose}>
       <Column style={styles.page}>
-        <Mint />
-        {user && <Decrees userId={user.id} />}
+        <MintPanel />
+        {user && <DecreeList userId={user.id} />}
       </Column>
     </Sheet>
   );

@@ -1,9 +1,9 @@
-import { mintStatus } from './mintStatus';
+import { mintStatusOf } from './mintStatus';
 
 test.each([
   [0, 1, 2_100_000],
   [2_099_999, 1, 2_100_000],
   [2_100_000, 2, 4_200_000],
 ])('a supply of %i is in phase %i, until %i', (totalSupply, phase, nextHalving) =>
-  expect(mintStatus(totalSupply)).toEqual({ totalSupply, phase, nextHalving, burnRate: 5 }),
+  expect(mintStatusOf(totalSupply)).toEqual({ totalSupply, phase, nextHalving, burnRate: 5 }),
 );

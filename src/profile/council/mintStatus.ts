@@ -10,7 +10,7 @@ export interface MintStatus {
 }
 
 /** How far minting has come when this much has been minted. */
-export function mintStatus(totalSupply: number): MintStatus {
+export function mintStatusOf(totalSupply: number): MintStatus {
   const { halving_interval_equity, vibe_burn_rate } = EconomyConfig.sovereign_mint_params;
   const phase = Math.floor(totalSupply / halving_interval_equity) + 1;
   return { totalSupply, phase, nextHalving: phase * halving_interval_equity, burnRate: vibe_burn_rate * 100 };

@@ -1,10 +1,10 @@
 import { IS_BIRTHDAY_REQUIRED, MIN_AGE } from '../../core/settings/minAge';
 
-const FIRST = 1920;
+const MIN_BIRTH_YEAR = 1920;
 
 /** Returns the year as typed, null for none, and undefined if no account may have it. */
-export function readBirthYear(typed: string, thisYear: number): number | null | undefined {
-  const year = Number.parseInt(typed.trim(), 10);
+export function parseBirthYear(text: string, thisYear: number): number | null | undefined {
+  const year = Number.parseInt(text.trim(), 10);
   if (!year) return IS_BIRTHDAY_REQUIRED ? undefined : null;
-  return year >= FIRST && year <= thisYear - MIN_AGE ? year : undefined;
+  return year >= MIN_BIRTH_YEAR && year <= thisYear - MIN_AGE ? year : undefined;
 }

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { counted, grouped } from '../../core/text/grouped';
+import { groupThousands, pluralize } from '../../core/text/numbers';
 import { getVibeLevel, nextUnlocks } from '../../data/progress/levels';
 import { ROW_GAP, SPACING } from '../../theme';
 import { ProgressBar } from '../../ui/ProgressBar';
@@ -16,16 +16,16 @@ export function VibeLevel({ score }: { score: number }) {
         <Text variant="row">{name}</Text>
         <ProgressBar
           value={progress / 100}
-          label={`Voru level progress: ${counted(score, 'point')}, ${Math.round(progress)}% to ${next ?? 'max level'}`}
+          label={`Voru level progress: ${pluralize(score, 'point')}, ${Math.round(progress)}% to ${next ?? 'max level'}`}
           style={styles.bar}
         />
         <Text variant="row" color="primaryInk" style={styles.figure}>
-          {grouped(score)} pts
+          {groupThousands(score)} pts
         </Text>
       </View>
       {!!next && (
         <Text variant="caption">
-          {grouped(toNext)} more to {next}
+          {groupThousands(toNext)} more to {next}
           {unlocks}
         </Text>
       )}

@@ -2,26 +2,26 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
 import type { EmergencyContact } from '../../data/people/emergencyContacts';
-import type { DoorProps } from '../../shell/doors';
-import { GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import type { ScreenProps } from '../../shell/screens';
+import { GUTTER, RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { IconButton } from '../../ui/IconButton';
 import { InlineError } from '../../ui/InlineError';
-import { confirm } from '../../ui/overlay/ask';
+import { showConfirm } from '../../ui/overlay/prompts';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
-import { storedPhone } from './sos';
-import { type OpenedSos, useHelp } from './useHelp';
+import { toStoredPhone } from './sos';
+import { type OpenedSosMessage, useEmergencyHelp } from './useEmergencyHelp';
 
-const NOBODY: EmergencyContact = { name: '', phone: '', relationship: '' };
-const MOST_CONTACTS = 10;
+const EMPTY_CONTACT: EmergencyContact = { name: '', phone: '', relationship: '' };
+const MAX_CONTACTS = 10;
 /** The country's emergency number for mobile phones. */
 const EMERGENCY_NUMBER = '112';
 
 /** One tap each from a message that says who needs help, and where. */
-export default function EmergencySheet({ onClose }: DoorProps<'emergency'>) {
-  const help = useHelp();
+export default function EmergencySheet({ onClose }: ScreenProps<'emergency'>) {
+  const help = useEmergencyHelp();
   /** The one that is being written: left without a word, they would be missing when they are needed. */
   const [added, setAdded] = useState<EmergencyContact | null>(null);
   const isAdding = !!added;
@@ -35,20 +35,20 @@ export default function EmergencySheet({ onClose }: DoorProps<'emergency'>) {
           ? 'An SOS opens a message with your name and where you are, for you to send. Only you see this list.'
           : 'An SOS opens a message with your name, for you to send. Your location is not available: add where you are.'
       }
-      closeOnVeil={!isAdding}
+      closeOnBackdrop={!isAdding}
       isUnsaved={!!added && !!(added.name + added.phone).trim()}
       onClose={onClose}
     >
       <View style={styles.list}>
         {contacts.map((contact) => (
-          <Contact
+          <EmergencyContactRow
             key={`${contact.phone} ${contact.name}`}
             contact={contact}
             onSos={() => help.send(contact)}
             onRemove={canChange ? () => help.remove(contact) : undefined}
           />
         ))}
-        {help.opened && <Opened sos={help.opened} onCall={help.call} onText={help.send} />}
+        {help.opened && <SosOpenedNotice sos={help.opened} onCall={help.call} onText={help.send} />}
         {!canChange && isEmpty && (
           <Text variant="caption">Your contacts show here once you are connected.</Text>
         )}
@@ -58,7 +58,7 @@ export default function EmergencySheet({ onClose }: DoorProps<'emergency'>) {
           </Text>
         )}
         {added ? (
-          <NewContact
+          <NewContactForm
             fields={added}
             onType={(change) => setAdded((now) => now && { ...now, ...change })}
             add={help.add}
@@ -66,13 +66,13 @@ export default function EmergencySheet({ onClose }: DoorProps<'emergency'>) {
           />
         ) : (
           canChange &&
-          contacts.length < MOST_CONTACTS && (
+          contacts.length < MAX_CONTACTS && (
             <Button
               kind={isEmpty ? 'primary' : 'secondary'}
               icon="user-plus"
               label="Add emergency contact"
               wide
-              onPress={() => setAdded(NOBODY)}
+              onPress={() => setAdded(EMPTY_CONTACT)}
             />
           )
         )}
@@ -95,14 +95,14 @@ export default function EmergencySheet({ onClose }: DoorProps<'emergency'>) {
   );
 }
 
-interface OpenedProps {
-  sos: OpenedSos;
+interface SosOpenedNoticeProps {
+  sos: OpenedSosMessage;
   onCall: (phone: string) => void;
   onText: (contact: EmergencyContact, only: 'text') => Promise<void>;
 }
 
 /** Nobody may believe that help is on its way while the message still waits. */
-function Opened({ sos: { contact, hasPlace, way }, onCall, onText }: OpenedProps) {
+function SosOpenedNotice({ sos: { contact, hasPlace, way }, onCall, onText }: SosOpenedNoticeProps) {
   const [busy, startWork, endWork] = useBusy();
   const text = async () => {
     if (!startWork()) return;
@@ -137,14 +137,14 @@ function Opened({ sos: { contact, hasPlace, way }, onCall, onText }: OpenedProps
   );
 }
 
-interface ContactProps {
+interface EmergencyContactRowProps {
   contact: EmergencyContact;
   onSos: () => Promise<void>;
   onRemove?: () => Promise<boolean>;
 }
 
-function Contact({ contact, onSos, onRemove }: ContactProps) {
-  const roles = useRoles();
+function EmergencyContactRow({ contact, onSos, onRemove }: EmergencyContactRowProps) {
+  const colors = useColors();
   const [busy, startWork, endWork] = useBusy();
   const { name, phone, relationship } = contact;
   const send = async () => {
@@ -153,16 +153,16 @@ function Contact({ contact, onSos, onRemove }: ContactProps) {
     endWork();
   };
   const remove = async () => {
-    const sure = await confirm({
+    const isConfirmed = await showConfirm({
       title: `Remove ${name}?`,
       message: 'They are no longer among the people you can send an SOS to.',
       action: 'Remove',
       danger: true,
     });
-    if (sure) void onRemove?.();
+    if (isConfirmed) void onRemove?.();
   };
   return (
-    <View style={[styles.contact, { backgroundColor: roles.fill }]}>
+    <View style={[styles.contact, { backgroundColor: colors.fill }]}>
       <View style={styles.text}>
         <Text variant="row" numberOfLines={2}>
           {name}
@@ -186,14 +186,14 @@ function Contact({ contact, onSos, onRemove }: ContactProps) {
   );
 }
 
-interface NewContactProps {
+interface NewContactFormProps {
   fields: EmergencyContact;
   onType: (change: Partial<EmergencyContact>) => void;
   add: (contact: EmergencyContact) => Promise<boolean>;
   onDone: () => void;
 }
 
-function NewContact({ fields, onType, add, onDone }: NewContactProps) {
+function NewContactForm({ fields, onType, add, onDone }: NewContactFormProps) {
   const [problem, setProblem] = useState('');
   const [busy, startWork, endWork] = useBusy();
   const set = (change: Partial<EmergencyContact>) => {
@@ -202,13 +202,13 @@ function NewContact({ fields, onType, add, onDone }: NewContactProps) {
   };
 
   const save = async () => {
-    const phone = storedPhone(fields.phone);
+    const phone = toStoredPhone(fields.phone);
     if (!fields.name.trim()) return setProblem('Who is it? Enter a name.');
     if (!phone) return setProblem('This is no phone number. Enter it as 082 123 4567 or +27 82 123 4567.');
     if (!startWork()) return;
-    const stored = await add({ name: fields.name.trim(), phone, relationship: fields.relationship.trim() });
+    const isStored = await add({ name: fields.name.trim(), phone, relationship: fields.relationship.trim() });
     endWork();
-    if (stored) onDone();
+    if (isStored) onDone();
   };
   return (
     <View style={styles.form}>
@@ -217,7 +217,7 @@ function NewContact({ fields, onType, add, onDone }: NewContactProps) {
         value={fields.name}
         onChangeText={(name) => set({ name })}
         maxLength={60}
-        fault={!!problem && !fields.name.trim()}
+        hasError={!!problem && !fields.name.trim()}
         autoFocus
       />
       <TextField
@@ -227,7 +227,7 @@ function NewContact({ fields, onType, add, onDone }: NewContactProps) {
         placeholder="+27 82 123 4567"
         keyboardType="phone-pad"
         maxLength={30}
-        fault={!!problem && !!fields.name.trim()}
+        hasError={!!problem && !!fields.name.trim()}
       />
       <TextField
         label="Relationship"

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useNow } from '../../core/hooks/useMinute';
-import { tell } from '../../core/tell';
 import { longDate } from '../../core/time/dates';
-import { DAY, localDay } from '../../core/time/time';
-import { AccountEnd, REGRET_DAYS } from '../../data/people/accountEnd';
-import type { DoorProps } from '../../shell/doors';
+import { DAY_MS, localDay } from '../../core/time/time';
+import { showToast } from '../../core/toast';
+import { AccountDeletion, DELETION_GRACE_DAYS } from '../../data/people/accountDeletion';
+import type { ScreenProps } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
 import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -13,21 +13,21 @@ import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 
 /** For somebody who asked for the end of their account and came back in time. */
-export default function KeepAccountSheet({ onClose }: DoorProps<'keepAccount'>) {
+export default function KeepAccountSheet({ onClose }: ScreenProps<'keepAccount'>) {
   const { user, profile, refreshProfile, signOut } = useAuth();
   const [busy, setBusy] = useState<'keep' | 'leave' | null>(null);
-  const asked = profile?.deletion_requested_at;
-  const end = asked ? Date.parse(asked) + REGRET_DAYS * DAY : 0;
+  const deletionRequestedAt = profile?.deletion_requested_at;
+  const end = deletionRequestedAt ? Date.parse(deletionRequestedAt) + DELETION_GRACE_DAYS * DAY_MS : 0;
   const lastDay = useNow((now) => end > now.getTime() && longDate(localDay(end)));
 
-  const keep = async () => {
+  const keepAccount = async () => {
     if (!user) return;
     setBusy('keep');
-    const kept = await AccountEnd.keep(user.id);
-    if (kept) await refreshProfile();
+    const isKept = await AccountDeletion.keep(user.id);
+    if (isKept) await refreshProfile();
     setBusy(null);
-    if (!kept) return tell('Your account still waits to be erased. Connect and try again.', 'error');
-    tell(
+    if (!isKept) return showToast('Your account still waits to be erased. Connect and try again.', 'error');
+    showToast(
       'Good to have you back. Your profile and your events are as they were. Lifts and bookings stay off, and your place at a full event may be taken: check your tickets.',
       'success',
       9000,
@@ -38,7 +38,7 @@ export default function KeepAccountSheet({ onClose }: DoorProps<'keepAccount'>) 
   const leave = async () => {
     setBusy('leave');
     await signOut();
-    tell(
+    showToast(
       `You're signed out, and your account ${lastDay ? `is erased on ${lastDay}` : 'is about to be erased'}. To keep it, sign in and choose "Keep my account".`,
       'info',
       9000,
@@ -49,7 +49,7 @@ export default function KeepAccountSheet({ onClose }: DoorProps<'keepAccount'>) 
       kind="dialog"
       title="Keep your account?"
       closeButton={false}
-      closeOnVeil={false}
+      closeOnBackdrop={false}
       onClose={() => void leave()}
     >
       <View style={styles.page}>
@@ -59,7 +59,7 @@ export default function KeepAccountSheet({ onClose }: DoorProps<'keepAccount'>) 
             ? `What you posted before stays until ${lastDay}, when all of it is erased.`
             : 'What you posted before is about to be erased. Until then you can still keep it.'}
         </Text>
-        <Button label="Keep my account" busy={busy === 'keep'} disabled={!!busy} wide onPress={keep} />
+        <Button label="Keep my account" busy={busy === 'keep'} disabled={!!busy} wide onPress={keepAccount} />
         <Button
           kind="secondary"
           label="Delete it as planned"

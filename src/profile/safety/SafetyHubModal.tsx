@@ -1,18 +1,18 @@
 import { StyleSheet, View } from 'react-native';
 import { useNow } from '../../core/hooks/useMinute';
 import { isMinor } from '../../data/people/age';
-import { type DoorProps, openDoor } from '../../shell/doors';
 import { useIdentity } from '../../shell/identity/useIdentity';
-import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { openScreen, type ScreenProps } from '../../shell/screens';
+import { GUTTER, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { useOwnRow } from '../page/useOwnRow';
+import { useOwnProfileRow } from '../page/useOwnProfileRow';
+import { UndoDisappear } from './UndoDisappear';
 import { useDisappear } from './useDisappear';
-import { WayBack } from './WayBack';
 
-const MODES = { public: 'Public', ghost: 'Ghost (anonymous)', celebrity: 'Incognito (hidden)' };
+const MODE_LABELS = { public: 'Public', ghost: 'Ghost (anonymous)', celebrity: 'Incognito (hidden)' };
 
 const ALWAYS_ON_PROTECTIONS = [
   {
@@ -50,12 +50,14 @@ const ALWAYS_ON_PROTECTIONS = [
 ];
 
 /** Where help is, what protects the user, and the way to vanish. */
-export default function SafetyHubModal({ onClose }: DoorProps<'safety'>) {
-  const roles = useRoles();
+export default function SafetyHubModal({ onClose }: ScreenProps<'safety'>) {
+  const colors = useColors();
   const { identityMode, beaconActive, hidden } = useIdentity();
   const isShown = identityMode === 'celebrity' && beaconActive;
-  const standing = isShown ? 'Incognito, but your Beacon shows you to others' : MODES[identityMode];
-  const row = useOwnRow();
+  const visibilityText = isShown
+    ? 'Incognito, but your Beacon shows you to others'
+    : MODE_LABELS[identityMode];
+  const row = useOwnProfileRow();
   const isYoung = useNow((now) => isMinor(row, now));
   const vanish = useDisappear();
   const disappear = async () => {
@@ -74,7 +76,7 @@ export default function SafetyHubModal({ onClose }: DoorProps<'safety'>) {
             accessibilityLabel="Disappear now"
             accessibilityHint="Makes you invisible everywhere"
             onPress={disappear}
-            style={[styles.vanish, { backgroundColor: roles.dangerSolid }]}
+            style={[styles.vanish, { backgroundColor: colors.dangerSolid }]}
           >
             <Icon name="eye-off" size={24} color="#ffffff" />
             <View style={styles.fill}>
@@ -87,14 +89,14 @@ export default function SafetyHubModal({ onClose }: DoorProps<'safety'>) {
             </View>
           </PressableScale>
         )}
-        <WayBack />
+        <UndoDisappear />
         <PressableScale
           accessibilityRole="button"
           accessibilityLabel="Emergency contacts & SOS"
-          onPress={() => openDoor('emergency', {})}
-          style={[styles.help, { backgroundColor: roles.fillStrong }]}
+          onPress={() => openScreen('emergency', {})}
+          style={[styles.help, { backgroundColor: colors.fillStrong }]}
         >
-          <Icon name="phone" size={20} color={roles.ink(roles.danger)} />
+          <Icon name="phone" size={20} color={colors.ink(colors.danger)} />
           <Text variant="row" style={styles.fill}>
             Emergency contacts & SOS
           </Text>
@@ -105,13 +107,13 @@ export default function SafetyHubModal({ onClose }: DoorProps<'safety'>) {
         <View
           style={[
             styles.dot,
-            { backgroundColor: hidden === 'going' || isShown ? roles.warning : roles.success },
+            { backgroundColor: hidden === 'going' || isShown ? colors.warning : colors.success },
           ]}
         />
         <Text color="muted" style={styles.fill}>
           You're currently{' '}
           <Text color="primaryInk" style={styles.bold}>
-            {hidden === 'going' ? 'going invisible' : standing}
+            {hidden === 'going' ? 'going invisible' : visibilityText}
           </Text>
         </Text>
       </View>
@@ -121,7 +123,7 @@ export default function SafetyHubModal({ onClose }: DoorProps<'safety'>) {
       <View style={styles.list}>
         {ALWAYS_ON_PROTECTIONS.map(({ icon, title, body, until18 }) => (
           <View key={title} style={styles.protection}>
-            <View style={[styles.tile, { backgroundColor: roles.fill }]}>
+            <View style={[styles.tile, { backgroundColor: colors.fill }]}>
               <Icon name={icon} size={18} color="primaryInk" />
             </View>
             <View style={styles.fill}>

@@ -1,15 +1,15 @@
-import * as addresses from '../../core/text/openAddress';
+import * as addresses from '../../core/text/openUrl';
 import {
   buildSosMessage,
   callPhone,
   normalizePhone,
-  openSos,
+  openSosMessage,
   smsLink,
-  storedPhone,
+  toStoredPhone,
   whatsappLink,
 } from './sos';
 
-jest.mock('../../core/text/openAddress');
+jest.mock('../../core/text/openUrl');
 jest.mock('../../core/settings/settings', () => ({
   ...jest.requireActual('../../core/settings/settings'),
   MESSENGER_URL: 'https://chat.example',
@@ -38,7 +38,7 @@ test.each([
   ['082 123', null],
   ['+27 082 123 4567', null],
   ['mother', null],
-])('the number %s is stored as %s', (typed, stored) => expect(storedPhone(typed)).toBe(stored));
+])('the number %s is stored as %s', (text, expected) => expect(toStoredPhone(text)).toBe(expected));
 
 test('a link holds the whole text, and there is none without a number', () => {
   expect(normalizePhone(' +27 82+1 ')).toBe('+27821');
@@ -54,17 +54,20 @@ test('a link holds the whole text, and there is none without a number', () => {
 test.each([
   ['whose owner thought better of it', async () => true, true],
   ['that can call nobody', () => Promise.reject(new Error('Unable to open URL')), false],
-])('an iPhone %s', async (_, canOpen, answer) => {
-  jest.mocked(addresses.openAddress).mockRejectedValue(new Error('Unable to open URL'));
-  jest.mocked(addresses.canOpenAddress).mockImplementation(canOpen);
-  expect(await callPhone('+27821234567')).toBe(answer);
+])('an iPhone %s', async (_, canOpen, expected) => {
+  jest.mocked(addresses.openUrl).mockRejectedValue(new Error('Unable to open URL'));
+  jest.mocked(addresses.canOpenUrl).mockImplementation(canOpen);
+  expect(await callPhone('+27821234567')).toBe(expected);
 });
 
 test('an SOS in the messenger can go out as a text message after all', async () => {
-  const opened = jest.mocked(addresses.openAddress).mockReset().mockResolvedValue();
-  expect([await openSos('+27821', 'help'), await openSos('+27821', 'help', 'text')]).toEqual([
+  const openAddress = jest.mocked(addresses.openUrl).mockReset().mockResolvedValue();
+  expect([await openSosMessage('+27821', 'help'), await openSosMessage('+27821', 'help', 'text')]).toEqual([
     'chat',
     'text',
   ]);
-  expect(opened.mock.calls.flat()).toEqual(['https://chat.example/27821?text=help', 'sms:+27821?&body=help']);
+  expect(openAddress.mock.calls.flat()).toEqual([
+    'https://chat.example/27821?text=help',
+    'sms:+27821?&body=help',
+  ]);
 });

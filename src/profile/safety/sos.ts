@@ -1,19 +1,19 @@
-import { doubtText } from '../../core/geo';
+import { accuracyText } from '../../core/geo';
 import { MAPS_URL, MESSENGER_URL } from '../../core/settings/settings';
-import { canOpenAddress, openAddress } from '../../core/text/openAddress';
-import { inMessenger } from '../../device/messenger';
+import { canOpenUrl, openUrl } from '../../core/text/openUrl';
+import { messengerAppUrl } from '../../device/messenger';
 import { NetworkMonitor } from '../../device/network/networkMonitor';
 
-interface Sender {
+interface SosSender {
   fromName?: string | null;
   lat?: number | null;
   lon?: number | null;
   offKm?: number;
 }
 
-export function buildSosMessage({ fromName, lat, lon, offKm }: Sender = {}): string {
+export function buildSosMessage({ fromName, lat, lon, offKm }: SosSender = {}): string {
   const isPlaced = Number.isFinite(lat) && Number.isFinite(lon);
-  const doubt = doubtText({ offKm });
+  const doubt = accuracyText({ offKm });
   return [
     `🆘 ${fromName ? `${fromName} needs help` : 'I need help'}.`,
     isPlaced && `📍 My location: ${MAPS_URL}?q=${lat},${lon}${doubt && ` (${doubt})`}`,
@@ -25,13 +25,13 @@ export function buildSosMessage({ fromName, lat, lon, offKm }: Sender = {}): str
 
 /** The digits alone, after a leading plus. */
 export function normalizePhone(value: unknown): string {
-  const typed = String(value ?? '').trim();
-  return (typed.startsWith('+') ? '+' : '') + typed.replace(/\D/g, '');
+  const text = String(value ?? '').trim();
+  return (text.startsWith('+') ? '+' : '') + text.replace(/\D/g, '');
 }
 
 /** As it is stored, so that it can be called from anywhere; null when no phone has such a number. */
-export function storedPhone(typed: string): string | null {
-  const digits = normalizePhone(typed.replace(/\(0\)/, ''));
+export function toStoredPhone(text: string): string | null {
+  const digits = normalizePhone(text.replace(/\(0\)/, ''));
   const phone = digits
     .replace(/^00/, '+')
     .replace(/^0/, '+27')
@@ -53,24 +53,28 @@ export function whatsappLink(phone: unknown, body = '', messenger = MESSENGER_UR
 }
 
 /** Where an SOS stands, ready to send. */
-export type SosWay = 'chat' | 'text';
+export type SosChannel = 'chat' | 'text';
 
 /**
  * Opens the message, ready to send, without a question; null where none could be opened. Without a messenger or data it is a
  * text message.
  */
-export async function openSos(phone: string, body: string, only?: SosWay): Promise<SosWay | null> {
+export async function openSosMessage(
+  phone: string,
+  body: string,
+  only?: SosChannel,
+): Promise<SosChannel | null> {
   const { isConnected, isInternetReachable } = await NetworkMonitor.getState();
   const hasData = isConnected !== false && isInternetReachable !== false;
   const chat = hasData && only !== 'text' && whatsappLink(phone, body);
-  const ways = [
-    ['chat', chat && inMessenger(chat)],
+  const channels = [
+    ['chat', chat && messengerAppUrl(chat)],
     ['text', smsLink(phone, body)],
   ] as const;
-  for (const [way, link] of ways) {
+  for (const [way, link] of channels) {
     if (!link) continue;
     try {
-      await openAddress(link);
+      await openUrl(link);
       return way;
     } catch {}
   }
@@ -79,7 +83,7 @@ export async function openSos(phone: string, body: string, only?: SosWay): Promi
 
 /** False where nothing can call. An iPhone asks first, and raises as well for whoever thinks better of it. */
 export const callPhone = (phone: string) =>
-  openAddress(`tel:${phone}`).then(
+  openUrl(`tel:${phone}`).then(
     () => true,
-    () => canOpenAddress(`tel:${phone}`).catch(() => false),
+    () => canOpenUrl(`tel:${phone}`).catch(() => false),
   );

@@ -1,6 +1,6 @@
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { useAuth } from '../../shell/session/useAuth';
-import { confirm } from '../../ui/overlay/ask';
+import { showConfirm } from '../../ui/overlay/prompts';
 
 /** Asks once, then makes the user vanish; answers whether it was meant. */
 export function useDisappear() {
@@ -8,7 +8,7 @@ export function useDisappear() {
   const { disappear } = useIdentity();
   return async () => {
     if (!user) return false;
-    const sure = await confirm({
+    const isConfirmed = await showConfirm({
       title: 'Disappear now?',
       message:
         "You'll instantly go invisible: switched to Ghost, hidden from discovery, and removed from every live 'here now' list. Events that you host still name you, and the team of one you go to reads your name on its guest list. You can turn yourself back on any time.",
@@ -16,7 +16,7 @@ export function useDisappear() {
       icon: 'eye-off',
       danger: true,
     });
-    if (sure) void disappear();
-    return sure;
+    if (isConfirmed) void disappear();
+    return isConfirmed;
   };
 }

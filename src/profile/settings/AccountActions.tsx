@@ -1,18 +1,18 @@
 import { View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
 import { feature } from '../../core/settings/features';
-import { tell } from '../../core/tell';
-import { grouped } from '../../core/text/grouped';
+import { groupThousands } from '../../core/text/numbers';
+import { showToast } from '../../core/toast';
 import { MonetizationService } from '../../data/economy/monetizationService';
 import { useRead } from '../../data/kit/useRead';
-import { AccountEnd, REGRET_DAYS } from '../../data/people/accountEnd';
+import { AccountDeletion, DELETION_GRACE_DAYS } from '../../data/people/accountDeletion';
 import { useAuth } from '../../shell/session/useAuth';
-import { useRoles } from '../../theme';
+import { useColors } from '../../theme';
 import { ListRow } from '../../ui/ListRow';
-import { confirm } from '../../ui/overlay/ask';
-import { useLeave } from '../useLeave';
+import { showConfirm } from '../../ui/overlay/prompts';
+import { useConfirmSignOut } from '../useConfirmSignOut';
 
-const AT_ONCE = {
+const DELETE_NOW_TEXTS = {
   title: 'Delete account permanently',
   message:
     'Permanently delete your account? This erases your profile, posts, reels, messages and media, and cancels your coming events, lifts and open bookings. This cannot be undone.',
@@ -20,50 +20,55 @@ const AT_ONCE = {
 };
 
 /** For a sign-in that is older: somebody else may hold the phone. */
-const LATER = {
+const DELETE_LATER_TEXTS = {
   title: 'Delete account',
-  message: `Your profile is hidden and your coming events, places at events, lifts and open bookings are cancelled now. Everything is erased in ${REGRET_DAYS} days, unless you sign in before then and keep your account. To erase it at once, sign out and in again first.`,
+  message: `Your profile is hidden and your coming events, places at events, lifts and open bookings are cancelled now. Everything is erased in ${DELETION_GRACE_DAYS} days, unless you sign in before then and keep your account. To erase it at once, sign out and in again first.`,
   action: 'Delete',
 };
 
 /** What was paid for or earned, and goes with the account: " Your 250 coins and 40 diamonds go too." */
-function useLoss(userId = '') {
+function useDeletionLossText(userId = '') {
   const { value } = useRead(userId, async () =>
     userId && feature('gifting') ? MonetizationService.getBalances(userId) : null,
   );
   const parts = [
     [value?.coins, 'coins'] as const,
     [Math.floor(value?.diamonds ?? 0), 'diamonds'] as const,
-  ].flatMap(([count, name]) => (count ? `${grouped(count)} ${name}` : []));
+  ].flatMap(([count, name]) => (count ? `${groupThousands(count)} ${name}` : []));
   return parts.length ? ` Your ${parts.join(' and ')} go too.` : '';
 }
 
 export function AccountActions() {
-  const roles = useRoles();
+  const colors = useColors();
   const { user, signOut } = useAuth();
-  const { leaving, leave } = useLeave();
+  const { leaving, leave } = useConfirmSignOut();
   const [deleting, startDeleting, endDeleting] = useBusy();
-  const loss = useLoss(user?.id);
-  const danger = roles.ink(roles.danger);
+  const loss = useDeletionLossText(user?.id);
+  const danger = colors.ink(colors.danger);
 
   const remove = async () => {
     if (!user) return;
-    const isAtOnce = AccountEnd.isAtOnce(user);
-    const words = isAtOnce ? AT_ONCE : LATER;
-    const sure = await confirm({ ...words, message: words.message + loss, icon: 'trash-2', danger: true });
-    if (!sure) return;
+    const isAtOnce = AccountDeletion.isAtOnce(user);
+    const texts = isAtOnce ? DELETE_NOW_TEXTS : DELETE_LATER_TEXTS;
+    const isConfirmed = await showConfirm({
+      ...texts,
+      message: texts.message + loss,
+      icon: 'trash-2',
+      danger: true,
+    });
+    if (!isConfirmed) return;
     if (!startDeleting()) return;
-    const end = await signOut(() => AccountEnd.begin(user.id, isAtOnce));
+    const end = await signOut(() => AccountDeletion.begin(user.id, isAtOnce));
     if (!end) {
       endDeleting();
-      tell('Your account was not deleted. Check your connection and try again.', 'error');
+      showToast('Your account was not deleted. Check your connection and try again.', 'error');
       return;
     }
-    await AccountEnd.forgetOnDevice(user.id);
-    if (end === 'erased') tell('Your account and data have been permanently deleted.', 'success');
+    await AccountDeletion.forgetOnDevice(user.id);
+    if (end === 'erased') showToast('Your account and data have been permanently deleted.', 'success');
     else
-      tell(
-        `Deletion requested — your account has been deactivated and will be erased. Sign in within ${REGRET_DAYS} days to keep it.`,
+      showToast(
+        `Deletion requested — your account has been deactivated and will be erased. Sign in within ${DELETION_GRACE_DAYS} days to keep it.`,
         'info',
       );
   };
@@ -82,7 +87,7 @@ export function AccountActions() {
         color={danger}
         disabled={leaving || deleting}
         onPress={remove}
-        line
+        hasDivider
       />
     </View>
   );

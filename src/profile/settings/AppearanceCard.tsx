@@ -1,50 +1,53 @@
 import { useRef } from 'react';
 import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import { genderKey } from '../../core/text/gender';
-import { GUTTER, RING, ROW_GAP, THEMES, type Theme, useRoles, useTheme } from '../../theme';
-import { choiceKeys, tabStop } from '../../ui/choiceKeys';
+import { FOCUS_RING_SPACE, GUTTER, ROW_GAP, THEMES, type Theme, useColors, useTheme } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
+import { arrowKeyNavigation, rovingTabIndex } from '../../ui/rovingFocus';
 import { Text } from '../../ui/Text';
-import { Panel } from '../Panel';
-import { useOwnRow } from '../page/useOwnRow';
+import { useOwnProfileRow } from '../page/useOwnProfileRow';
+import { SettingsPanel } from '../SettingsPanel';
 import { CurrencyPicker } from './CurrencyPicker';
 import { WritingStylePicker } from './WritingStylePicker';
 
-const CARD = 122;
+const CARD_WIDTH = 122;
 /** So much of the card before the chosen one tells that there are others. */
-const PEEK = 40;
+const PEEK_WIDTH = 40;
 
 export function AppearanceCard() {
-  const row = useOwnRow();
+  const row = useOwnProfileRow();
   const { currentTheme, changeTheme } = useTheme();
   const group = genderKey(row?.gender) ?? 'non_binary';
   const themes = THEMES[group];
   const strip = useRef<ScrollViewInstance>(null);
-  const chosenAt = themes.findIndex(({ id }) => id === currentTheme.id);
+  const selectedIndex = themes.findIndex(({ id }) => id === currentTheme.id);
   return (
-    <Panel rows icon="droplet" title="Appearance">
+    <SettingsPanel rows icon="droplet" title="Appearance">
       <Text variant="over">Aura</Text>
       <ScrollView
         ref={strip}
         horizontal
         showsHorizontalScrollIndicator={false}
         onLayout={() =>
-          strip.current?.scrollTo({ x: Math.max(0, chosenAt * (CARD + ROW_GAP) - PEEK), animated: false })
+          strip.current?.scrollTo({
+            x: Math.max(0, selectedIndex * (CARD_WIDTH + ROW_GAP) - PEEK_WIDTH),
+            animated: false,
+          })
         }
         style={styles.strip}
         contentContainerStyle={styles.strip2}
       >
-        <View role="radiogroup" aria-label="Aura" {...choiceKeys} style={styles.cards}>
-          {themes.map((theme, at) => {
-            const chosen = at === chosenAt;
+        <View role="radiogroup" aria-label="Aura" {...arrowKeyNavigation} style={styles.cards}>
+          {themes.map((theme, index) => {
+            const isSelected = index === selectedIndex;
             return (
               <ThemeCard
                 key={theme.id}
                 theme={theme}
-                chosen={chosen}
-                tabIndex={tabStop(at === Math.max(0, chosenAt))}
-                onPress={() => changeTheme(group, at)}
+                isSelected={isSelected}
+                tabIndex={rovingTabIndex(index === Math.max(0, selectedIndex))}
+                onPress={() => changeTheme(group, index)}
               />
             );
           })}
@@ -54,38 +57,38 @@ export function AppearanceCard() {
         <WritingStylePicker gender={group} />
         <CurrencyPicker />
       </View>
-    </Panel>
+    </SettingsPanel>
   );
 }
 
 interface ThemeCardProps {
   theme: Theme;
-  chosen: boolean;
+  isSelected: boolean;
   tabIndex?: 0 | -1;
   onPress: () => void;
 }
 
 /** In the theme's own colours. */
-function ThemeCard({ theme, chosen, tabIndex, onPress }: ThemeCardProps) {
-  const roles = useRoles();
+function ThemeCard({ theme, isSelected, tabIndex, onPress }: ThemeCardProps) {
+  const colors = useColors();
   return (
     <PressableScale
       accessibilityRole="radio"
       accessibilityLabel={theme.name}
-      accessibilityState={{ checked: chosen }}
+      accessibilityState={{ checked: isSelected }}
       tabIndex={tabIndex}
       haptic="select"
       onPress={onPress}
       style={[
         styles.card,
-        { backgroundColor: theme.background, borderColor: chosen ? roles.text : roles.line },
+        { backgroundColor: theme.background, borderColor: isSelected ? colors.text : colors.line },
       ]}
     >
       <View style={styles.top}>
         <View style={[styles.dot, { backgroundColor: theme.primary }]} />
-        {chosen && (
+        {isSelected && (
           <View style={[styles.check, { backgroundColor: theme.primary }]}>
-            <Icon name="check" size={12} color={roles.on(theme.primary)} />
+            <Icon name="check" size={12} color={colors.on(theme.primary)} />
           </View>
         )}
       </View>
@@ -97,11 +100,11 @@ function ThemeCard({ theme, chosen, tabIndex, onPress }: ThemeCardProps) {
 }
 
 const styles = StyleSheet.create({
-  strip: { marginHorizontal: -GUTTER, marginVertical: -RING },
-  strip2: { paddingHorizontal: GUTTER, paddingVertical: RING },
+  strip: { marginHorizontal: -GUTTER, marginVertical: -FOCUS_RING_SPACE },
+  strip2: { paddingHorizontal: GUTTER, paddingVertical: FOCUS_RING_SPACE },
   cards: { flexDirection: 'row', gap: ROW_GAP },
   card: {
-    width: CARD,
+    width: CARD_WIDTH,
     height: 96,
     borderRadius: 14,
     borderWidth: 2,

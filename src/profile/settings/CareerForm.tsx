@@ -1,17 +1,17 @@
 import { useState } from 'react';
 import { useDraft } from '../../core/hooks/useDraft';
-import { tell } from '../../core/tell';
+import { showToast } from '../../core/toast';
 import { haptics } from '../../device/haptics';
 import { useAuth } from '../../shell/session/useAuth';
 import { Button } from '../../ui/Button';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
-import { useOwnRow } from '../page/useOwnRow';
-import { Unfolding } from '../Unfolding';
-import { useSaveRow } from '../useSaveRow';
-import { changedTexts } from './changed';
+import { ExpandableRow } from '../ExpandableRow';
+import { useOwnProfileRow } from '../page/useOwnProfileRow';
+import { useSaveProfile } from '../useSaveProfile';
+import { changedTexts } from './changedTexts';
 
-const FIELDS = [
+const CAREER_FIELDS = [
   {
     column: 'career_title',
     label: 'Career title',
@@ -33,27 +33,34 @@ const FIELDS = [
 ] as const;
 
 export function CareerForm() {
-  const row = useOwnRow();
+  const row = useOwnProfileRow();
   return (
-    <Unfolding icon="award" title="Your profession" value={row ? row.career_title || 'Not set' : undefined}>
-      {(close) => <Form onStored={close} />}
-    </Unfolding>
+    <ExpandableRow
+      icon="award"
+      title="Your profession"
+      value={row ? row.career_title || 'Not set' : undefined}
+    >
+      {(close) => <CareerFields onStored={close} />}
+    </ExpandableRow>
   );
 }
 
-function Form({ onStored }: { onStored: () => void }) {
+function CareerFields({ onStored }: { onStored: () => void }) {
   const { user } = useAuth();
-  const row = useOwnRow();
-  const [typed, setTyped] = useState<Record<string, string>>({});
-  const saveRow = useSaveRow();
-  const { clearDraft } = useDraft(user && `draft:career:${user.id}`, () => typed, setTyped);
-  const isTooLong = FIELDS.some(({ column, most }) => (typed[column]?.trim().length ?? 0) > most);
+  const row = useOwnProfileRow();
+  const [changes, setChanges] = useState<Record<string, string>>({});
+  const saveRow = useSaveProfile();
+  const { clearDraft } = useDraft(user && `draft:career:${user.id}`, () => changes, setChanges);
+  const isTooLong = CAREER_FIELDS.some(
+    ({ column, most: maxLength }) => (changes[column]?.trim().length ?? 0) > maxLength,
+  );
 
   const save = async () => {
-    if (!(await saveRow.save(changedTexts(typed, row)))) return tell('Could not save. Try again.', 'error');
+    if (!(await saveRow.save(changedTexts(changes, row))))
+      return showToast('Could not save. Try again.', 'error');
     clearDraft();
     haptics.success();
-    tell('Career profile saved!', 'success');
+    showToast('Career profile saved!', 'success');
     onStored();
   };
   return (
@@ -61,15 +68,15 @@ function Form({ onStored }: { onStored: () => void }) {
       <Text variant="caption">
         Let others know your vibe and profession to get invited to exclusive Zuzez. Shown on your profile.
       </Text>
-      {FIELDS.map(({ column, label, placeholder, most }) => (
+      {CAREER_FIELDS.map(({ column, label, placeholder, most: maxLength }) => (
         <TextField
           key={column}
           label={label}
           placeholder={placeholder}
-          value={typed[column] ?? row?.[column] ?? ''}
-          onChangeText={(text) => setTyped((now) => ({ ...now, [column]: text }))}
-          most={most}
-          multiline={most > 60}
+          value={changes[column] ?? row?.[column] ?? ''}
+          onChangeText={(text) => setChanges((now) => ({ ...now, [column]: text }))}
+          most={maxLength}
+          multiline={maxLength > 60}
         />
       ))}
       <Button

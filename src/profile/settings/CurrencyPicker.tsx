@@ -1,11 +1,11 @@
 import { CURRENCIES } from '../../core/money/currencies';
 import { useCurrency } from '../../device/useCurrency';
 import { ChipRow } from '../../ui/ChipRow';
-import { Credit } from '../../ui/Credit';
+import { DataCredit } from '../../ui/DataCredit';
 import { Text } from '../../ui/Text';
-import { Unfolding } from '../Unfolding';
+import { ExpandableRow } from '../ExpandableRow';
 
-const OPTIONS = Object.values(CURRENCIES).map(({ code, symbol, name }) => ({
+const CURRENCY_OPTIONS = Object.values(CURRENCIES).map(({ code, symbol, name }) => ({
   key: code,
   accessibilityLabel: `${name} (${code})`,
   label: symbol === code ? code : `${symbol} ${code}`,
@@ -15,12 +15,18 @@ const OPTIONS = Object.values(CURRENCIES).map(({ code, symbol, name }) => ({
 export function CurrencyPicker() {
   const { currency, symbol, rate, setCurrency } = useCurrency();
   return (
-    <Unfolding icon="dollar-sign" title="Currency" value={currency.code} line>
-      <ChipRow label="Currency" options={OPTIONS} value={currency.code} onChange={setCurrency} wrap />
+    <ExpandableRow icon="dollar-sign" title="Currency" value={currency.code} hasSeparator>
+      <ChipRow
+        label="Currency"
+        options={CURRENCY_OPTIONS}
+        value={currency.code}
+        onChange={setCurrency}
+        wrap
+      />
       {symbol !== currency.symbol && (
         <Text variant="caption">Prices stay in rand until there are exchange rates.</Text>
       )}
-      {rate !== 1 && <Credit of="rates" />}
-    </Unfolding>
+      {rate !== 1 && <DataCredit of="rates" />}
+    </ExpandableRow>
   );
 }

@@ -1,25 +1,25 @@
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, View } from 'react-native';
 import { PLATFORM } from '../../core/settings/platform';
-import { tell } from '../../core/tell';
+import { showToast } from '../../core/toast';
 import { NotificationService } from '../../data/notifications/notificationService';
-import { areNoticesAllowed, RINGS_WHILE_AWAY } from '../../device/push';
+import { areNotificationsAllowed, HAS_BACKGROUND_PUSH } from '../../device/push';
 import { SoundFX } from '../../device/soundFx';
 import { useAuth } from '../../shell/session/useAuth';
-import { useRoles } from '../../theme';
+import { useColors } from '../../theme';
 import { ToggleRow } from '../../ui/ToggleRow';
 
-const PUSHED = 'RSVPs, messages, follows and event reminders';
+const PUSH_DESCRIPTION = 'RSVPs, messages, follows and event reminders';
 /** Browsers on iPhones show none, whatever the settings say. */
-const REFUSED = RINGS_WHILE_AWAY
+const PERMISSION_DENIED_TEXT = HAS_BACKGROUND_PUSH
   ? 'Enable notifications in your device settings.'
   : 'This browser shows no notifications, or its settings refuse them for this page.';
-const UNREACHED = `This phone could not be signed up for notifications. Try again with a better connection.${
+const REGISTRATION_FAILED_TEXT = `This phone could not be signed up for notifications. Try again with a better connection.${
   PLATFORM === 'android' ? ' Phones without Google Play services get none.' : ''
 }`;
 
 export function NotificationSwitches() {
-  const roles = useRoles();
+  const colors = useColors();
   const { user, profile, refreshProfile } = useAuth();
   const [turning, setTurning] = useState<boolean | null>(null);
   const [sound, setSound] = useState(SoundFX.isEnabled);
@@ -32,17 +32,20 @@ export function NotificationSwitches() {
   useEffect(() => {
     if (profile?.push_token) void NotificationService.isSilenced(profile.push_token).then(setSilenced);
   }, [profile]);
-  const isPushed = (RINGS_WHILE_AWAY && !!profile?.push_token && !isSilenced) || isBrowserOn;
+  const isPushed = (HAS_BACKGROUND_PUSH && !!profile?.push_token && !isSilenced) || isBrowserOn;
 
   const changePush = async (on: boolean) => {
     if (!user) return;
     setTurning(on);
     if (on) {
       const isOn = await NotificationService.enablePush(user.id);
-      const isAllowed = !isOn && (await areNoticesAllowed().catch(() => false));
-      tell(isOn ? 'Notifications on 🔔' : isAllowed ? UNREACHED : REFUSED, isOn ? 'success' : 'info');
-    } else if (await NotificationService.disablePush(user.id)) tell('Notifications off', 'info');
-    else tell('Could not change notifications.', 'error');
+      const isAllowed = !isOn && (await areNotificationsAllowed().catch(() => false));
+      showToast(
+        isOn ? 'Notifications on 🔔' : isAllowed ? REGISTRATION_FAILED_TEXT : PERMISSION_DENIED_TEXT,
+        isOn ? 'success' : 'info',
+      );
+    } else if (await NotificationService.disablePush(user.id)) showToast('Notifications off', 'info');
+    else showToast('Could not change notifications.', 'error');
     await refreshProfile();
     setBrowserOn(NotificationService.isWebPushEnabled());
     setTurning(null);
@@ -50,19 +53,23 @@ export function NotificationSwitches() {
   const changeSound = (on: boolean) => {
     setSound(on);
     void SoundFX.setEnabled(on);
-    tell(on ? 'Sound effects on 🔊' : 'Sound effects off', on ? 'success' : 'info');
+    showToast(on ? 'Sound effects on 🔊' : 'Sound effects off', on ? 'success' : 'info');
   };
 
   return (
     <View>
       <ToggleRow
         title="Push notifications"
-        caption={RINGS_WHILE_AWAY ? PUSHED : `${PUSHED}. In a browser only while this page is open.`}
+        caption={
+          HAS_BACKGROUND_PUSH
+            ? PUSH_DESCRIPTION
+            : `${PUSH_DESCRIPTION}. In a browser only while this page is open.`
+        }
         value={turning ?? isPushed}
         disabled={!user || turning !== null}
         onChange={changePush}
       />
-      {turning !== null && <ActivityIndicator color={roles.primary} accessibilityLabel="Changing" />}
+      {turning !== null && <ActivityIndicator color={colors.primary} accessibilityLabel="Changing" />}
       <ToggleRow
         title="Sound effects"
         caption="Signature Zuzez sounds for messages, pings & Touch Downs"

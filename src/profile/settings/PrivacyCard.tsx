@@ -1,39 +1,39 @@
 import { StyleSheet, View } from 'react-native';
-import { inKm } from '../../core/text/grouped';
-import { openDoor } from '../../shell/doors';
+import { withKmUnit } from '../../core/text/numbers';
 import { useIdentity } from '../../shell/identity/useIdentity';
-import { GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { openScreen } from '../../shell/screens';
+import { GUTTER, RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ChipRow } from '../../ui/ChipRow';
-import { described } from '../../ui/described';
+import { descriptionProps } from '../../ui/descriptionProps';
 import { Icon } from '../../ui/Icon';
 import { ListRow } from '../../ui/ListRow';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { Panel } from '../Panel';
+import { SettingsPanel } from '../SettingsPanel';
+import { UndoDisappear } from '../safety/UndoDisappear';
 import { useDisappear } from '../safety/useDisappear';
-import { WayBack } from '../safety/WayBack';
 import { PrivacyModes } from './PrivacyModes';
 import { PrivacySwitches } from './PrivacySwitches';
-import { RADIUS_OPTIONS, useRadius } from './radius';
+import { RADIUS_OPTIONS, useSearchRadius } from './searchRadius';
 
 /** Who sees the user, and the way out of sight. */
 export function PrivacyCard() {
-  const roles = useRoles();
+  const colors = useColors();
   const { hidden } = useIdentity();
   const vanish = useDisappear();
-  const [radius, setRadius] = useRadius();
+  const [radius, setRadius] = useSearchRadius();
   return (
-    <Panel rows icon="shield" title="Privacy & Discovery">
+    <SettingsPanel rows icon="shield" title="Privacy & Discovery">
       <Tile
         icon="shield"
         title="Safety Center"
         caption="How you're protected + Disappear now"
         label="Open the Safety Center"
-        ink={roles.primaryInk}
-        ground={roles.tint}
+        textColor={colors.primaryInk}
+        background={colors.tint}
         chevron
-        onPress={() => openDoor('safety', {})}
+        onPress={() => openScreen('safety', {})}
       />
       <View>
         <PrivacySwitches />
@@ -44,12 +44,12 @@ export function PrivacyCard() {
           title="Disappear now"
           caption="Instantly go invisible everywhere — Ghost + cleared presence"
           label="Disappear now — go invisible across the app"
-          ink={roles.softInk(roles.danger)}
-          ground={roles.soft(roles.danger)}
+          textColor={colors.softInk(colors.danger)}
+          background={colors.soft(colors.danger)}
           onPress={() => void vanish()}
         />
       )}
-      <WayBack />
+      <UndoDisappear />
       <Text variant="over" style={styles.label}>
         Identity mode
       </Text>
@@ -67,12 +67,12 @@ export function PrivacyCard() {
       <Button
         kind="soft"
         icon="users"
-        label={`Find Ravazu within ${inKm(radius)}`}
+        label={`Find Ravazu within ${withKmUnit(radius)}`}
         wide
-        onPress={() => openDoor('directory', { nearKm: radius })}
+        onPress={() => openScreen('directory', { nearKm: radius })}
       />
-      <ListRow icon="user-x" title="Blocked people" onPress={() => openDoor('blockedPeople', {})} />
-    </Panel>
+      <ListRow icon="user-x" title="Blocked people" onPress={() => openScreen('blockedPeople', {})} />
+    </SettingsPanel>
   );
 }
 
@@ -81,30 +81,30 @@ interface TileProps {
   title: string;
   caption: string;
   label: string;
-  ink: string;
-  ground: string;
+  textColor: string;
+  background: string;
   chevron?: boolean;
   onPress: () => void;
 }
 
-function Tile({ icon, title, caption, label, ink, ground, chevron, onPress }: TileProps) {
+function Tile({ icon, title, caption, label, textColor, background, chevron, onPress }: TileProps) {
   return (
     <PressableScale
       accessibilityRole="button"
       accessibilityLabel={label}
-      {...described(caption)}
+      {...descriptionProps(caption)}
       onPress={onPress}
       scaleTo={0.98}
-      style={[styles.tile, { backgroundColor: ground }]}
+      style={[styles.tile, { backgroundColor: background }]}
     >
-      <Icon name={icon} size={20} color={ink} />
+      <Icon name={icon} size={20} color={textColor} />
       <View style={styles.text}>
-        <Text variant="row" color={ink}>
+        <Text variant="row" color={textColor}>
           {title}
         </Text>
         <Text variant="caption">{caption}</Text>
       </View>
-      {chevron && <Icon name="chevron-right" size={17} color={ink} />}
+      {chevron && <Icon name="chevron-right" size={17} color={textColor} />}
     </PressableScale>
   );
 }

@@ -1,20 +1,20 @@
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
-import { tell } from '../../core/tell';
-import { UNLISTED } from '../../shell/identity/modes';
+import { showToast } from '../../core/toast';
+import { UNLISTED_DESCRIPTION } from '../../shell/identity/modes';
 import { useIdentity } from '../../shell/identity/useIdentity';
-import { useRoles } from '../../theme';
-import { THIRD } from '../../ui/ChoiceTile';
-import { choiceKeys, tabStop } from '../../ui/choiceKeys';
+import { useColors } from '../../theme';
+import { THIRD_WIDTH } from '../../ui/ChoiceTile';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
+import { arrowKeyNavigation, rovingTabIndex } from '../../ui/rovingFocus';
 import { Text } from '../../ui/Text';
 import { ToggleRow } from '../../ui/ToggleRow';
-import { useOwnRow } from '../page/useOwnRow';
+import { useOwnProfileRow } from '../page/useOwnProfileRow';
 
 /** Public, Ghost or Incognito, and the beacon that shows somebody hidden. */
 export function PrivacyModes() {
-  const roles = useRoles();
+  const colors = useColors();
   const {
     identityMode,
     modeConfig,
@@ -26,7 +26,7 @@ export function PrivacyModes() {
     dropBeacon,
     retractBeacon,
   } = useIdentity();
-  const row = useOwnRow();
+  const row = useOwnProfileRow();
   const isListed = row?.is_discoverable !== false && row?.share_events !== false;
   const loading = reading || hidden === 'going';
   const [busy, startWork, endWork] = useBusy();
@@ -34,37 +34,37 @@ export function PrivacyModes() {
   const choose = async (key: string) => {
     if (!startWork()) return;
     await setIdentityMode(key).catch(() =>
-      tell('This device could not keep your choice. It holds until you close the app.', 'warning'),
+      showToast('This device could not keep your choice. It holds until you close the app.', 'warning'),
     );
     endWork();
   };
 
   return (
     <>
-      <View role="radiogroup" aria-label="Who sees you" {...choiceKeys} style={styles.row}>
+      <View role="radiogroup" aria-label="Who sees you" {...arrowKeyNavigation} style={styles.row}>
         {Object.entries(allModes).map(([key, { label, icon, color }]) => {
-          const chosen = key === identityMode && !loading;
-          const ink = chosen ? roles.softInk(color) : roles.muted;
+          const isSelected = key === identityMode && !loading;
+          const ink = isSelected ? colors.softInk(color) : colors.muted;
           return (
             <PressableScale
               key={key}
               accessibilityRole="radio"
               accessibilityLabel={label}
-              accessibilityState={{ checked: chosen, disabled: loading || busy }}
+              accessibilityState={{ checked: isSelected, disabled: loading || busy }}
               disabled={loading || busy}
-              tabIndex={tabStop(chosen || (loading && key === 'public'))}
+              tabIndex={rovingTabIndex(isSelected || (loading && key === 'public'))}
               haptic=""
               onPress={() => choose(key)}
               style={[
                 styles.tile,
                 {
-                  backgroundColor: chosen ? roles.soft(color) : roles.fill,
-                  borderColor: chosen ? color : 'transparent',
+                  backgroundColor: isSelected ? colors.soft(color) : colors.fill,
+                  borderColor: isSelected ? color : 'transparent',
                 },
               ]}
             >
               <Icon name={icon} size={22} color={ink} />
-              <Text variant="label" color={chosen ? ink : 'text'} numberOfLines={1}>
+              <Text variant="label" color={isSelected ? ink : 'text'} numberOfLines={1}>
                 {label}
               </Text>
             </PressableScale>
@@ -72,7 +72,7 @@ export function PrivacyModes() {
         })}
       </View>
       <Text variant="caption">
-        {identityMode === 'public' && !isListed ? UNLISTED : modeConfig.description}
+        {identityMode === 'public' && !isListed ? UNLISTED_DESCRIPTION : modeConfig.description}
       </Text>
       {identityMode === 'celebrity' && (
         <ToggleRow
@@ -91,7 +91,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   tile: {
     flex: 1,
-    ...THIRD,
+    ...THIRD_WIDTH,
     minHeight: 68,
     alignItems: 'center',
     justifyContent: 'center',

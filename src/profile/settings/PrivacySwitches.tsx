@@ -1,16 +1,16 @@
-import { UNTIL_18, WITHOUT_BIRTHDAY } from '../../data/people/age';
-import { openBirthday } from '../../eventkit/answer/tellTooYoung';
-import { useRoles } from '../../theme';
+import { NO_BIRTHDAY_EFFECT, UNDER_18_EFFECT } from '../../data/people/age';
+import { openBirthdayField } from '../../eventkit/rsvp/ageLimitPrompts';
+import { useColors } from '../../theme';
 import { ToggleRow } from '../../ui/ToggleRow';
-import type { SwitchColumn } from './ownSwitches';
-import { useSwitches } from './useSwitches';
+import type { SwitchColumn } from './privacySwitchOutbox';
+import { usePrivacySwitches } from './usePrivacySwitches';
 
 const SWITCHES: { column: SwitchColumn; title: string; caption: string; until18?: string }[] = [
   {
     column: 'is_discoverable',
     title: 'Discoverable',
     caption: 'Let others find you nearby, and see roughly how far away you are',
-    until18: UNTIL_18,
+    until18: UNDER_18_EFFECT,
   },
   { column: 'show_online', title: 'Show online status', caption: "Let others see when you're active" },
   {
@@ -22,34 +22,36 @@ const SWITCHES: { column: SwitchColumn; title: string; caption: string; until18?
   },
 ];
 
-const TELL_BIRTHDAY = `${UNTIL_18} Already 18? Add your full birthday under Find Me.`;
+const ADD_BIRTHDAY_HINT = `${UNDER_18_EFFECT} Already 18? Add your full birthday under Find Me.`;
 
 /** `lines` parts them, where nothing else stands around them. */
-export function PrivacySwitches({ lines }: { lines?: boolean }) {
-  const { line } = useRoles();
-  const switches = useSwitches();
-  return SWITCHES.map(({ column, title, caption, until18 }, at) => {
+export function PrivacySwitches({ hasSeparators }: { hasSeparators?: boolean }) {
+  const { line } = useColors();
+  const switches = usePrivacySwitches();
+  return SWITCHES.map(({ column, title, caption, until18 }, index) => {
     const isClosed = switches.isMinor && column === 'is_discoverable';
     if (switches.isAgeMissing && column === 'is_discoverable')
       return (
         <ToggleRow
           key={column}
           title={title}
-          caption={`Add your birthday first: without it, ${WITHOUT_BIRTHDAY}`}
+          caption={`Add your birthday first: without it, ${NO_BIRTHDAY_EFFECT}`}
           value={false}
           disabled={switches.disabled}
-          onChange={openBirthday}
+          onChange={openBirthdayField}
         />
       );
     return (
       <ToggleRow
         key={column}
         title={title}
-        caption={isClosed && !switches.hasBirthday ? TELL_BIRTHDAY : (switches.isMinor && until18) || caption}
+        caption={
+          isClosed && !switches.hasBirthday ? ADD_BIRTHDAY_HINT : (switches.isMinor && until18) || caption
+        }
         value={!isClosed && switches.isOn(column)}
         disabled={isClosed || switches.disabled}
         onChange={(on) => switches.set(column, on)}
-        style={lines && at > 0 && { borderTopWidth: 1, borderTopColor: line, borderRadius: 0 }}
+        style={hasSeparators && index > 0 && { borderTopWidth: 1, borderTopColor: line, borderRadius: 0 }}
       />
     );
   });

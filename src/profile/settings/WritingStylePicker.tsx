@@ -1,24 +1,24 @@
 import { useState } from 'react';
-import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { useOptimisticWrite } from '../../core/hooks/useOptimisticWrite';
 import { STYLES, stylesForGender, transform } from '../../core/text/writingStyles';
 import { useAuth } from '../../shell/session/useAuth';
 import { GUTTER } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
 import { Text } from '../../ui/Text';
-import { useOwnRow } from '../page/useOwnRow';
-import { Unfolding } from '../Unfolding';
+import { ExpandableRow } from '../ExpandableRow';
+import { useOwnProfileRow } from '../page/useOwnProfileRow';
 
-const SAMPLE_LETTERS = 16;
+const SAMPLE_LENGTH = 16;
 
 /** The letters in which others read what the user writes. */
 export function WritingStylePicker({ gender }: { gender: string }) {
   const { updateProfile } = useAuth();
-  const row = useOwnRow();
-  const change = useOptimistic();
+  const row = useOwnProfileRow();
+  const change = useOptimisticWrite();
   const [picked, setPicked] = useState<string | null>(null);
   const style = picked ?? row?.writing_style ?? 'normal';
   const name = (row?.username || row?.display_name || '').trim();
-  const sample = Array.from(name).slice(0, SAMPLE_LETTERS).join('') || 'Dav Orozo';
+  const sample = Array.from(name).slice(0, SAMPLE_LENGTH).join('') || 'Dav Orozo';
 
   const styles = stylesForGender(gender.replace('_', ' '));
 
@@ -30,7 +30,7 @@ export function WritingStylePicker({ gender }: { gender: string }) {
       message: 'Could not save your writing style. Try again.',
     });
   return (
-    <Unfolding icon="edit-3" title="Writing Style" value={STYLES[style]?.label ?? STYLES.normal.label}>
+    <ExpandableRow icon="edit-3" title="Writing Style" value={STYLES[style]?.label ?? STYLES.normal.label}>
       <Text variant="caption">
         Your signature font. Each aura has its own set — tap to make it yours. {styles.length} in this aura.
       </Text>
@@ -48,6 +48,6 @@ export function WritingStylePicker({ gender }: { gender: string }) {
         onChange={choose}
         bleed={GUTTER}
       />
-    </Unfolding>
+    </ExpandableRow>
   );
 }

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import type { OwnSection } from '../../shell/slots';
+import type { ProfileSlotProps } from '../../shell/slots';
 import { GUTTER, ROW_GAP } from '../../theme';
-import { useColumn } from '../../ui/Column';
-import { TabStrip } from '../../ui/TabStrip';
-import { Activity } from './Activity';
-import { Gallery } from './Gallery';
-import { KeptEvents } from './KeptEvents';
-import { Passport } from './Passport';
+import { useColumnWidth } from '../../ui/Column';
+import { ScrollableTabs } from '../../ui/ScrollableTabs';
+import { OwnActivity } from './OwnActivity';
+import { OwnEventList } from './OwnEventList';
+import { OwnGallery } from './OwnGallery';
+import { OwnPassport } from './OwnPassport';
 import { PostedEvents } from './PostedEvents';
 
 const TABS = [
@@ -22,25 +22,25 @@ const TABS = [
 ] as const;
 
 /** From this width on all of them stand side by side, by their names alone. */
-const ALL_FROM = 600;
+const ALL_TABS_MIN_WIDTH = 600;
 
-type Tab = (typeof TABS)[number]['key'];
+type ContentTab = (typeof TABS)[number]['key'];
 
 /** What is the person's own, a tab for each kind. */
-export default function ContentTabs(given: OwnSection) {
-  const [tab, setTab] = useState<Tab>('zuzez');
-  const items = useColumn() < ALL_FROM ? TABS : TABS.map(({ key, label }) => ({ key, label }));
+export default function ContentTabs(slotProps: ProfileSlotProps) {
+  const [tab, setTab] = useState<ContentTab>('zuzez');
+  const items = useColumnWidth() < ALL_TABS_MIN_WIDTH ? TABS : TABS.map(({ key, label }) => ({ key, label }));
   return (
     <View style={{ gap: ROW_GAP }}>
-      <TabStrip label="What is yours" items={items} value={tab} onChange={setTab} bleed={GUTTER} />
-      {tab === 'zuzez' && <PostedEvents {...given} />}
-      {tab === 'saved' && <KeptEvents key={tab} kind="saved" {...given} />}
-      {tab === 'vibed' && <KeptEvents key={tab} kind="vibed" {...given} />}
-      {tab === 'passport' && <Passport {...given} />}
-      {tab === 'following' && <KeptEvents key={tab} kind="followed" {...given} />}
-      {tab === 'cohost' && <KeptEvents key={tab} kind="coHosted" {...given} />}
-      {tab === 'activity' && <Activity {...given} />}
-      {tab === 'gallery' && <Gallery {...given} />}
+      <ScrollableTabs label="What is yours" items={items} value={tab} onChange={setTab} bleed={GUTTER} />
+      {tab === 'zuzez' && <PostedEvents {...slotProps} />}
+      {tab === 'saved' && <OwnEventList key={tab} kind="saved" {...slotProps} />}
+      {tab === 'vibed' && <OwnEventList key={tab} kind="vibed" {...slotProps} />}
+      {tab === 'passport' && <OwnPassport {...slotProps} />}
+      {tab === 'following' && <OwnEventList key={tab} kind="followed" {...slotProps} />}
+      {tab === 'cohost' && <OwnEventList key={tab} kind="coHosted" {...slotProps} />}
+      {tab === 'activity' && <OwnActivity {...slotProps} />}
+      {tab === 'gallery' && <OwnGallery {...slotProps} />}
     </View>
   );
 }

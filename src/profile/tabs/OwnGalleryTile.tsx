@@ -1,18 +1,18 @@
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { storageThumb } from '../../core/text/thumb';
-import { LikeMark } from '../../eventkit/media/LikeMark';
+import { MediaLikeButton } from '../../eventkit/media/MediaLikeButton';
 import type { MediaLikes } from '../../eventkit/media/mediaLikes';
-import { useOnScreen } from '../../eventkit/media/useOnScreen';
-import { RADIUS, useRoles } from '../../theme';
+import { useIsOnScreen } from '../../eventkit/media/useIsOnScreen';
+import { RADIUS, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { InlinePlayer } from '../../ui/media/InlinePlayer';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { PressableScale } from '../../ui/PressableScale';
-import { useMetered } from '../../ui/useMetered';
+import { useIsMetered } from '../../ui/useIsMetered';
+import { useIsScrolling } from '../../ui/useIsScrolling';
 import { useReducedMotion } from '../../ui/useReducedMotion';
-import { useScrolling } from '../../ui/useScrolling';
 import type { GalleryItem } from './galleryItems';
 
 interface Props {
@@ -29,12 +29,12 @@ interface Props {
 
 /** One picture or video of the gallery. */
 export function OwnGalleryTile({ item, size, at, like, onOpen, onLike, onDelete }: Props) {
-  const roles = useRoles();
+  const colors = useColors();
   const { url, isVideo, still } = item;
   const name = `${isVideo ? 'video' : 'photo'} ${at}`;
   const isLiked = !!like?.mine;
   return (
-    <View style={[styles.tile, { width: size, height: size, backgroundColor: roles.fill }]}>
+    <View style={[styles.tile, { width: size, height: size, backgroundColor: colors.fill }]}>
       <PressableScale
         accessibilityLabel={`Open ${name}`}
         onPress={onOpen}
@@ -47,7 +47,7 @@ export function OwnGalleryTile({ item, size, at, like, onOpen, onLike, onDelete 
           <SmartImage source={storageThumb(url, 360, 360)} style={StyleSheet.absoluteFill} />
         )}
       </PressableScale>
-      <LikeMark
+      <MediaLikeButton
         label={`${isLiked ? 'Unlike' : 'Like'} ${name}${like?.count ? `, ${like.count}` : ''}`}
         isLiked={isLiked}
         count={like?.count}
@@ -71,10 +71,10 @@ export function OwnGalleryTile({ item, size, at, like, onOpen, onLike, onDelete 
 
 /** Plays without sound while it can be seen, unless that costs money; out of sight it holds no player. */
 function TileVideo({ url, still }: { url: string; still?: string | null }) {
-  const { ref, isOnScreen } = useOnScreen();
+  const { ref, isOnScreen } = useIsOnScreen();
   const isStill = useReducedMotion();
-  const isMetered = useMetered();
-  const isScrolling = useScrolling();
+  const isMetered = useIsMetered();
+  const isScrolling = useIsScrolling();
   const [isComing, setComing] = useState(true);
   return (
     <View ref={ref} collapsable={false} style={StyleSheet.absoluteFill}>
@@ -98,7 +98,7 @@ function TileVideo({ url, still }: { url: string; still?: string | null }) {
   );
 }
 
-interface WaitingProps {
+interface UnsentGalleryTileProps {
   uri: string;
   isVideo: boolean;
   size: number;
@@ -107,13 +107,13 @@ interface WaitingProps {
 }
 
 /** Chosen, and not stored yet. */
-export function WaitingTile({ uri, isVideo, size, isFailed, onStop }: WaitingProps) {
-  const roles = useRoles();
+export function UnsentGalleryTile({ uri, isVideo, size, isFailed, onStop }: UnsentGalleryTileProps) {
+  const colors = useColors();
   const name = isVideo ? 'video' : 'photo';
   return (
-    <View style={[styles.tile, { width: size, height: size, backgroundColor: roles.fill }]}>
+    <View style={[styles.tile, { width: size, height: size, backgroundColor: colors.fill }]}>
       {!isVideo && <SmartImage source={uri} style={StyleSheet.absoluteFill} />}
-      <View style={[styles.veil, { backgroundColor: roles.scrimSoft }]}>
+      <View style={[styles.veil, { backgroundColor: colors.scrimSoft }]}>
         {isFailed ? (
           <Icon name="alert-circle" size={22} color="#ffffff" />
         ) : (

@@ -1,39 +1,39 @@
-import { tell } from '../../core/tell';
+import { showToast } from '../../core/toast';
 import type { Event } from '../../data/records';
-import { askToDelete, deleteEvent } from '../../eventkit/deleteEvent';
+import { deleteEvent, promptToDeleteEvent } from '../../eventkit/deleteEvent';
+import { EventListRow } from '../../eventkit/EventListRow';
 import { eventStore } from '../../eventkit/eventStore';
-import { ListedEvent } from '../../eventkit/ListedEvent';
-import { closeEvent, openDoor } from '../../shell/doors';
-import type { OwnSection } from '../../shell/slots';
-import { chooseFrom } from '../../ui/overlay/ask';
-import { EmptyCard } from './EmptyCard';
-import { LongList } from './LongList';
+import { closeEvent, openScreen } from '../../shell/screens';
+import type { ProfileSlotProps } from '../../shell/slots';
+import { showMenu } from '../../ui/overlay/prompts';
+import { EmptyListCard } from './EmptyListCard';
+import { ExpandableList } from './ExpandableList';
 import { useOwnEvents } from './useOwnEvents';
 
 /** What the person has posted, to be changed and deleted. */
-export function PostedEvents(given: OwnSection) {
-  const list = useOwnEvents('posted', given);
+export function PostedEvents(slotProps: ProfileSlotProps) {
+  const list = useOwnEvents('posted', slotProps);
 
   const remove = async (event: Event) => {
-    const dates = await askToDelete(event);
+    const dates = await promptToDeleteEvent(event);
     if (!dates) return;
     const putBack = list.hide(event.id);
     if (await deleteEvent(event.id, dates)) {
       closeEvent(event.id);
-      tell('Event deleted.', 'success');
+      showToast('Event deleted.', 'success');
     } else putBack();
   };
   const choose = async (event: Event) => {
-    const deed = await chooseFrom({
+    const action = await showMenu({
       title: event.title || 'Untitled Yolv',
       items: [
         { key: 'edit', label: 'Edit', icon: 'edit-2' },
         { key: 'delete', label: 'Delete', icon: 'trash-2', danger: true },
       ],
     });
-    if (deed === 'delete') await remove(event);
-    if (deed === 'edit')
-      openDoor('editEvent', {
+    if (action === 'delete') await remove(event);
+    if (action === 'edit')
+      openScreen('editEvent', {
         event,
         onUpdated: (changed) => eventStore.learn([changed]),
         onDeleted: closeEvent,
@@ -41,22 +41,22 @@ export function PostedEvents(given: OwnSection) {
   };
 
   return (
-    <LongList
+    <ExpandableList
       list={list}
       label="My Zuzez"
       empty={
-        <EmptyCard
+        <EmptyListCard
           icon="plus-circle"
           title="No events posted yet"
-          line="Tap to drop your first Yolv"
-          onPress={() => openDoor('postEvent', {})}
+          text="Tap to drop your first Yolv"
+          onPress={() => openScreen('postEvent', {})}
         />
       }
       renderRow={(event) => (
-        <ListedEvent
+        <EventListRow
           key={event.id}
           event={event}
-          deed={{ icon: 'more-vertical', name: 'Edit or delete', run: (now) => void choose(now) }}
+          action={{ icon: 'more-vertical', name: 'Edit or delete', run: (now) => void choose(now) }}
         />
       )}
     />

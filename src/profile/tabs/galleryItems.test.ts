@@ -1,5 +1,5 @@
 import { activityText } from './activityText';
-import { galleryItems } from './galleryItems';
+import { buildGalleryItems } from './galleryItems';
 
 const reel = (media_url: string | null, media_type = 'video') => ({
   id: `reel of ${media_url}`,
@@ -11,9 +11,9 @@ const reel = (media_url: string | null, media_type = 'video') => ({
 });
 
 test('the gallery holds all that somebody has shown, each once, and the newest where one sees it', () => {
-  const items = galleryItems({
+  const items = buildGalleryItems({
     gallery: ['old.jpg', 'party.MP4?x=1', 'odd.mp4x', 'new.jpg'],
-    atFirst: ['gone.jpg', 'old.jpg', 'party.MP4?x=1', 'odd.mp4x'],
+    initialGallery: ['gone.jpg', 'old.jpg', 'party.MP4?x=1', 'odd.mp4x'],
     reels: [reel('reel.webm'), reel('still.jpg', 'image'), reel(null)],
     events: [
       {

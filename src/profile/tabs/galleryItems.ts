@@ -1,6 +1,6 @@
 import { thumb } from '../../core/text/thumb';
 import type { Event } from '../../data/records';
-import { isVideoUrl, storedMedia } from '../../eventkit/eventMedia';
+import { isVideoUrl, originalMedia } from '../../eventkit/eventMedia';
 import type { MediaLikes } from '../../eventkit/media/mediaLikes';
 
 export interface GalleryItem {
@@ -27,11 +27,11 @@ interface Reel {
   is_liked: boolean;
 }
 
-interface Sources {
+interface GallerySources {
   /** Addresses, oldest first. */
   gallery?: readonly string[];
   /** The same when the person came: others were added just now. */
-  atFirst?: readonly string[];
+  initialGallery?: readonly string[];
   reels?: readonly Reel[];
   events?: readonly Partial<Event>[];
 }
@@ -40,14 +40,14 @@ interface Sources {
  * Everything the person has shown: what was added just now, where one sees it; the rest of the gallery, their reels and
  * what their events show. A poster that several events share stands once.
  */
-export function galleryItems({
+export function buildGalleryItems({
   gallery = [],
-  atFirst = gallery,
+  initialGallery = gallery,
   reels = [],
   events = [],
-}: Sources): GalleryItem[] {
-  const known = new Set(atFirst);
-  const added = gallery.filter((url) => !known.has(url));
+}: GallerySources): GalleryItem[] {
+  const initialUrls = new Set(initialGallery);
+  const added = gallery.filter((url) => !initialUrls.has(url));
   const items: GalleryItem[] = [
     ...[...added.reverse(), ...gallery].map((url) => ({
       url,
@@ -64,11 +64,11 @@ export function galleryItems({
       still: thumbnail_url,
       like: { count: like_count, mine: is_liked },
     })),
-    ...events.flatMap(storedMedia).map(({ url, type }) => {
+    ...events.flatMap(originalMedia).map(({ url, type }) => {
       const isVideo = type === 'video' || isVideoUrl(url);
       return { url, isVideo, source: 'event' as const, likedAs: isVideo ? url : thumb.feed(url) };
     }),
   ];
-  const seen = new Set(['']);
-  return items.filter(({ url }) => !seen.has(url) && !!seen.add(url));
+  const seenUrls = new Set(['']);
+  return items.filter(({ url }) => !seenUrls.has(url) && !!seenUrls.add(url));
 }

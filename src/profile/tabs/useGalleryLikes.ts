@@ -1,23 +1,23 @@
-import { useOptimistic } from '../../core/hooks/useOptimistic';
-import { createKeyed, useKeyed } from '../../core/store/keyed';
-import { forgetWithPerson } from '../../core/store/personal';
+import { useOptimisticWrite } from '../../core/hooks/useOptimisticWrite';
+import { createKeyedStore, useKeyedValue } from '../../core/store/keyedStore';
+import { onSignOut } from '../../core/store/userSession';
 import { ReelsObservers } from '../../data/kit/observers';
 import { ReelsRepository } from '../../data/reels/reelsRepository';
 import { useLikedImages } from '../../eventkit/media/useLikedImages';
 import type { GalleryItem } from './galleryItems';
 
 /** Under one key, which reels the person has liked or no longer likes: the gallery's list is kept for minutes. */
-const tapped = createKeyed<Record<string, boolean>>({});
-forgetWithPerson(tapped.clear);
-const show = (reelId: string, isLiked: boolean) => tapped.change('', { [reelId]: isLiked });
+const likeChanges = createKeyedStore<Record<string, boolean>>({});
+onSignOut(likeChanges.clear);
+const show = (reelId: string, isLiked: boolean) => likeChanges.change('', { [reelId]: isLiked });
 ReelsObservers.subscribe('reel_liked_changed', ({ reelId, isLiked }) => show(reelId, isLiked));
 
 /** How the items are liked: a reel as everywhere else, a picture by its address. */
 export function useGalleryLikes(items: readonly GalleryItem[], userId: string) {
   const pictures = items.filter(({ like }) => !like).map(({ likedAs }) => ({ url: likedAs }));
   const { likes, toggle } = useLikedImages(pictures, userId);
-  const now = useKeyed(tapped, '');
-  const change = useOptimistic();
+  const now = useKeyedValue(likeChanges, '');
+  const change = useOptimisticWrite();
 
   const likeOf = ({ id = '', like, likedAs }: GalleryItem) => {
     if (!like) return likes[likedAs];

@@ -1,17 +1,17 @@
 import { useEffect, useEffectEvent } from 'react';
 import { OwnEvents } from '../../data/events/ownEvents';
-import { keyOf } from '../../data/kit/cacheKeys';
-import { keptOwn } from '../../data/kit/keptUnder';
+import { queryKey } from '../../data/kit/cacheKeys';
+import { persistedOwnList } from '../../data/kit/persistedList';
 import { QueryCache } from '../../data/kit/queryCache';
 import { usePages } from '../../data/kit/usePages';
 import type { Event } from '../../data/records';
 import { eventStore } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
-import type { OwnSection } from '../../shell/slots';
+import type { ProfileSlotProps } from '../../shell/slots';
 
 /** One of the person's lists of events, in step with every other screen that shows them. */
-export function useOwnEvents(list: keyof typeof OwnEvents, { userId, turn }: OwnSection) {
-  const key = keyOf('own_list', userId, list);
+export function useOwnEvents(list: keyof typeof OwnEvents, { userId, refreshKey }: ProfileSlotProps) {
+  const key = queryKey('own_list', userId, list);
   const events = usePages<Event>(
     key,
     async ({ from, size }) => {
@@ -20,12 +20,12 @@ export function useOwnEvents(list: keyof typeof OwnEvents, { userId, turn }: Own
       if (page) eventStore.learn(page.rows, askedAt);
       return page;
     },
-    { isCached: true, part: `${turn}`, kept: keptOwn(key) },
+    { isCached: true, part: `${refreshKey}`, persisted: persistedOwnList(key) },
   );
   useLiveEvents({ onMissed: events.reload });
   // The list stands for a while, and what it says of each event only for as long as somebody hears of changes.
   const onShown = useEffectEvent(() => {
-    if (events.part === `${turn}` && QueryCache.get(key)) events.reload();
+    if (events.part === `${refreshKey}` && QueryCache.get(key)) events.reload();
   });
   useEffect(() => onShown(), [key]);
   return events;

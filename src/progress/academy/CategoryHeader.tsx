@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
-import { ROW_GAP, useRoles } from '../../theme';
+import { ROW_GAP, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { ProgressBar } from '../../ui/ProgressBar';
 import { Text } from '../../ui/Text';
-import { lookOf, shareOf } from './shelves';
+import { categoryStyleOf, toPercentage } from './tutorialGroups';
 
 interface CategoryHeaderProps {
   category: string;
@@ -12,13 +12,13 @@ interface CategoryHeaderProps {
 }
 
 export function CategoryHeader({ category, count, doneCount }: CategoryHeaderProps) {
-  const roles = useRoles();
-  const { icon, color } = lookOf(category);
-  const share = shareOf(doneCount, count);
+  const colors = useColors();
+  const { icon, color } = categoryStyleOf(category);
+  const share = toPercentage(doneCount, count);
   return (
     <View style={styles.row}>
-      <View style={[styles.tile, { backgroundColor: roles.soft(color) }]}>
-        <Icon name={icon} size={16} color={roles.softInk(color)} />
+      <View style={[styles.tile, { backgroundColor: colors.soft(color) }]}>
+        <Icon name={icon} size={16} color={colors.softInk(color)} />
       </View>
       <View style={styles.words}>
         <Text variant="heading">{category}</Text>

@@ -1,14 +1,14 @@
 import { StyleSheet, View } from 'react-native';
-import { SIGNAL, SPACING, useRoles } from '../../theme';
+import { SIGNAL_COLORS, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { ProgressBar } from '../../ui/ProgressBar';
 import { Text } from '../../ui/Text';
-import { shareOf } from './shelves';
+import { toPercentage } from './tutorialGroups';
 
 /** How much of the academy somebody knows. */
 export function ProgressBanner({ completed, total }: { completed: number; total: number }) {
-  const roles = useRoles();
-  const share = shareOf(completed, total);
+  const colors = useColors();
+  const share = toPercentage(completed, total);
   const isWhole = share === 100;
   return (
     <View role="group" aria-label="Your Zuzez Academy Progress" style={styles.banner}>
@@ -22,12 +22,12 @@ export function ProgressBanner({ completed, total }: { completed: number; total:
       <ProgressBar
         label="Your Zuzez Academy Progress"
         value={share / 100}
-        color={isWhole ? SIGNAL.success : undefined}
+        color={isWhole ? SIGNAL_COLORS.success : undefined}
       />
       {isWhole && (
         <View style={styles.master}>
-          <Icon name="award" size={16} color={roles.ink(SIGNAL.success)} />
-          <Text variant="label" color={roles.ink(SIGNAL.success)}>
+          <Icon name="award" size={16} color={colors.ink(SIGNAL_COLORS.success)} />
+          <Text variant="label" color={colors.ink(SIGNAL_COLORS.success)}>
             Yolv Master — you know every move!
           </Text>
         </View>

@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
 import { TUTORIALS } from '../../shell/tutorials/tutorials';
-import { SPACING, useRoles } from '../../theme';
+import { SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 
-const CARDS = [
+const QUICK_START_CARDS = [
   { icon: 'zap', label: 'Tune In', color: '#00f2ff', starts: 'welcome' },
   { icon: 'home', label: 'Vuv Uvod', color: '#ef4444', starts: 'the_drop' },
   { icon: 'briefcase', label: 'Biz Hub', color: '#f59e0b', starts: 'business_intro' },
@@ -13,22 +13,22 @@ const CARDS = [
 
 /** Where to begin. */
 export function QuickStart({ onStart }: { onStart: (id: string) => void }) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
     <View style={styles.group}>
       <Text variant="over" role="heading">
         Quick Start
       </Text>
       <View style={styles.row}>
-        {CARDS.map(({ icon, label, color, starts }) => (
+        {QUICK_START_CARDS.map(({ icon, label, color, starts }) => (
           <PressableScale
             key={starts}
             accessibilityLabel={`Start ${label}`}
             haptic=""
             onPress={() => onStart(starts)}
-            style={[styles.card, { backgroundColor: roles.soft(color) }]}
+            style={[styles.card, { backgroundColor: colors.soft(color) }]}
           >
-            <Icon name={icon} size={18} color={roles.softInk(color)} />
+            <Icon name={icon} size={18} color={colors.softInk(color)} />
             <Text variant="label" numberOfLines={1} style={styles.label}>
               {label}
             </Text>

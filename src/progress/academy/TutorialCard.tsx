@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import type { Tutorial } from '../../shell/tutorials/tutorials';
-import { GUTTER, ROW_GAP, SIGNAL, SPACING, useRoles } from '../../theme';
+import { GUTTER, ROW_GAP, SIGNAL_COLORS, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
@@ -14,15 +14,15 @@ interface TutorialCardProps {
 }
 
 export function TutorialCard({ tutorial, isDone, isNext, onStart }: TutorialCardProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const { id, title, icon, color, duration, steps } = tutorial;
   const length = `${duration}, ${steps.length} steps`;
   const start = () => onStart(id);
   if (isDone)
     return (
       <PressableScale accessibilityLabel={`REPLAY ${title}, completed`} onPress={start} style={styles.done}>
-        <View style={[styles.check, { backgroundColor: roles.soft(SIGNAL.success) }]}>
-          <Icon name="check" size={14} color={roles.softInk(SIGNAL.success)} />
+        <View style={[styles.check, { backgroundColor: colors.soft(SIGNAL_COLORS.success) }]}>
+          <Icon name="check" size={14} color={colors.softInk(SIGNAL_COLORS.success)} />
         </View>
         <Text color="muted" numberOfLines={2} style={styles.words}>
           {title}
@@ -33,7 +33,7 @@ export function TutorialCard({ tutorial, isDone, isNext, onStart }: TutorialCard
         </Text>
       </PressableScale>
     );
-  const ink = isNext ? roles.onPrimary : roles.text;
+  const ink = isNext ? colors.onPrimary : colors.text;
   return (
     <PressableScale
       accessibilityLabel={`START ${title}, ${length}`}
@@ -42,12 +42,12 @@ export function TutorialCard({ tutorial, isDone, isNext, onStart }: TutorialCard
       style={[
         styles.card,
         isNext
-          ? [styles.next, { backgroundColor: roles.tint, borderColor: roles.tintLine }]
-          : { borderColor: roles.edge },
+          ? [styles.next, { backgroundColor: colors.tint, borderColor: colors.tintLine }]
+          : { borderColor: colors.edge },
       ]}
     >
-      <View style={[styles.tile, isNext && styles.large, { backgroundColor: roles.soft(color) }]}>
-        <Icon name={icon} size={isNext ? 24 : 20} color={roles.softInk(color)} />
+      <View style={[styles.tile, isNext && styles.large, { backgroundColor: colors.soft(color) }]}>
+        <Icon name={icon} size={isNext ? 24 : 20} color={colors.softInk(color)} />
       </View>
       <View style={styles.words}>
         <Text variant={isNext ? 'heading' : 'row'} role="none" numberOfLines={2}>
@@ -58,7 +58,7 @@ export function TutorialCard({ tutorial, isDone, isNext, onStart }: TutorialCard
           <Text variant="small">{`${duration} · ${steps.length} steps`}</Text>
         </View>
       </View>
-      <View style={[styles.start, { backgroundColor: isNext ? roles.primary : roles.fillStrong }]}>
+      <View style={[styles.start, { backgroundColor: isNext ? colors.primary : colors.fillStrong }]}>
         <Icon name="play" size={14} color={ink} />
         <Text variant="label" color={ink} style={styles.heavy}>
           START

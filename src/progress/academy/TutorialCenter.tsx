@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { haptics } from '../../device/haptics';
-import type { DoorProps } from '../../shell/doors';
+import type { ScreenProps } from '../../shell/screens';
 import { useTutorial } from '../../shell/tutorials/TutorialProvider';
 import { TUTORIAL_CATEGORIES, TUTORIALS } from '../../shell/tutorials/tutorials';
-import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { ROW_GAP, SPACING, useColors } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
 import { EmptyState } from '../../ui/EmptyState';
 import { IconButton } from '../../ui/IconButton';
@@ -17,37 +17,37 @@ import { useWindow } from '../../ui/useWindow';
 import { CategoryHeader } from './CategoryHeader';
 import { ProgressBanner } from './ProgressBanner';
 import { QuickStart } from './QuickStart';
-import { ALL, lookOf, shelvesOf } from './shelves';
 import { TutorialCard } from './TutorialCard';
+import { ALL_CATEGORIES, categoryStyleOf, groupTutorials } from './tutorialGroups';
 
-const CHIPS = [
-  { key: ALL, label: 'All Tutorials' },
-  ...TUTORIAL_CATEGORIES.map((name) => ({ key: name, label: name, ...lookOf(name) })),
+const CATEGORY_OPTIONS = [
+  { key: ALL_CATEGORIES, label: 'All Tutorials' },
+  ...TUTORIAL_CATEGORIES.map((name) => ({ key: name, label: name, ...categoryStyleOf(name) })),
 ];
 /** Two tutorials side by side. */
-const WIDE = 860;
+const TWO_COLUMN_MIN_WIDTH = 860;
 
 /** The last search and category of a centre that keeps them; starting a tutorial closes it. */
-const kept = { search: '', category: ALL };
+const savedFilter = { search: '', category: ALL_CATEGORIES };
 
 /** Every tutorial there is, by category: what is next stands out, what is done steps back. */
-export default function TutorialCenter({ keepsFilter = false, onClose }: DoorProps<'tutorials'>) {
-  const roles = useRoles();
+export default function TutorialCenter({ keepsFilter = false, onClose }: ScreenProps<'tutorials'>) {
+  const colors = useColors();
   const { cards: isWide } = useWindow();
   const { isCompleted, openTutorial, resetAll } = useTutorial();
   const [{ search, category }, setFilter] = useState(() =>
-    keepsFilter ? { ...kept } : { search: '', category: ALL },
+    keepsFilter ? { ...savedFilter } : { search: '', category: ALL_CATEGORIES },
   );
-  const put = (change: Partial<typeof kept>) => {
+  const put = (change: Partial<typeof savedFilter>) => {
     setFilter((now) => ({ ...now, ...change }));
-    if (keepsFilter) Object.assign(kept, change);
+    if (keepsFilter) Object.assign(savedFilter, change);
   };
   const [isBannerGone, setBannerGone] = useState(false);
 
   const done = TUTORIALS.filter(({ id }) => isCompleted(id)).length;
   const next = TUTORIALS.find(({ id }) => !isCompleted(id))?.id;
-  const shelves = shelvesOf(category, search);
-  const isWhole = category === ALL && search === '';
+  const shelves = groupTutorials(category, search);
+  const isWhole = category === ALL_CATEGORIES && search === '';
   const start = (id: string) => closeThen(onClose, () => void openTutorial(id));
   const reset = () => {
     resetAll();
@@ -59,7 +59,7 @@ export default function TutorialCenter({ keepsFilter = false, onClose }: DoorPro
       label="Zuzez Academy"
       scroll={false}
       padded={false}
-      width={WIDE}
+      width={TWO_COLUMN_MIN_WIDTH}
       onClose={onClose}
       header={
         <View style={styles.header}>
@@ -82,13 +82,13 @@ export default function TutorialCenter({ keepsFilter = false, onClose }: DoorPro
         stickyHeaderIndices={[1]}
         keyboardShouldPersistTaps="handled"
         scrollEventThrottle={50}
-        onScroll={({ nativeEvent }) => setBannerGone(nativeEvent.contentOffset.y > BANNER)}
+        onScroll={({ nativeEvent }) => setBannerGone(nativeEvent.contentOffset.y > BANNER_HEIGHT)}
         contentContainerStyle={styles.page}
       >
         <View style={styles.banner}>
           {isWhole && <ProgressBanner completed={done} total={TUTORIALS.length} />}
         </View>
-        <View style={[styles.finder, { backgroundColor: roles.surface, borderBottomColor: roles.line }]}>
+        <View style={[styles.finder, { backgroundColor: colors.surface, borderBottomColor: colors.line }]}>
           <SearchField
             placeholder="Search the Academy..."
             value={search}
@@ -96,8 +96,8 @@ export default function TutorialCenter({ keepsFilter = false, onClose }: DoorPro
           />
           <ChipRow
             label="Category"
-            all={ALL}
-            options={CHIPS}
+            all={ALL_CATEGORIES}
+            options={CATEGORY_OPTIONS}
             value={category}
             onChange={(next) => put({ category: next })}
             bleed={SPACING.lg}
@@ -137,7 +137,7 @@ export default function TutorialCenter({ keepsFilter = false, onClose }: DoorPro
 }
 
 /** About as high as it is. */
-const BANNER = 40;
+const BANNER_HEIGHT = 40;
 
 const styles = StyleSheet.create({
   header: {

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import type { OwnSection } from '../../shell/slots';
+import type { ProfileSlotProps } from '../../shell/slots';
 import { GUTTER, RADIUS, SPACING } from '../../theme';
 import { InlineError } from '../../ui/InlineError';
 import { Rail } from '../../ui/Rail';
@@ -7,14 +7,14 @@ import { Skeleton } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
 import { BadgeCard } from './BadgeCard';
 import { BadgeToast } from './BadgeToast';
-import { BADGE_CATALOGUE } from './catalogue';
-import { inOrder } from './rules';
+import { BADGE_CATALOGUE } from './badgeCatalogue';
+import { sortEarnedFirst } from './badgeRules';
+import { OnFirstVisible } from './OnFirstVisible';
 import { useBadges } from './useBadges';
-import { WhenSeen } from './WhenSeen';
 
 /** All badges there are, those that the signed-in person has earned first. */
-export default function AchievementBadges({ userId, turn }: OwnSection) {
-  const { earned, retry, unseen, onSeen, announced, endAnnouncement } = useBadges(userId, turn);
+export default function AchievementBadges({ userId, refreshKey }: ProfileSlotProps) {
+  const { earned, retry, unseen, onSeen, announced, endAnnouncement } = useBadges(userId, refreshKey);
   const count = BADGE_CATALOGUE.filter(({ id }) => earned?.includes(id)).length;
   return (
     <View style={styles.strip}>
@@ -33,7 +33,7 @@ export default function AchievementBadges({ userId, turn }: OwnSection) {
       </View>
       {earned ? (
         <Rail isStill label="Achievements" bleed={GUTTER}>
-          {inOrder(earned).map((badge) => (
+          {sortEarnedFirst(earned).map((badge) => (
             <BadgeCard key={badge.id} badge={badge} isEarned={earned.includes(badge.id)} />
           ))}
         </Rail>
@@ -42,7 +42,7 @@ export default function AchievementBadges({ userId, turn }: OwnSection) {
       ) : (
         <Skeleton height={136} radius={RADIUS.glass} />
       )}
-      {unseen && <WhenSeen key={unseen} onSeen={onSeen} />}
+      {unseen && <OnFirstVisible key={unseen} onSeen={onSeen} />}
       {announced && <BadgeToast key={announced.id} badge={announced} onEnd={endAnnouncement} />}
     </View>
   );

@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native';
-import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
-import type { Badge } from './catalogue';
+import type { Badge } from './badgeCatalogue';
 
 /** One badge of the catalogue: what it was for, or what to do for it. */
 export function BadgeCard({ badge, isEarned }: { badge: Badge; isEarned: boolean }) {
-  const roles = useRoles();
+  const colors = useColors();
   const { icon, name, description } = badge;
   return (
     <View
@@ -16,8 +16,8 @@ export function BadgeCard({ badge, isEarned }: { badge: Badge; isEarned: boolean
       style={[
         styles.card,
         isEarned
-          ? { backgroundColor: roles.tint, borderColor: roles.tintLine }
-          : { backgroundColor: roles.surface, borderColor: roles.line },
+          ? { backgroundColor: colors.tint, borderColor: colors.tintLine }
+          : { backgroundColor: colors.surface, borderColor: colors.line },
       ]}
     >
       <Icon name={icon} material size={30} color={isEarned ? 'primaryInk' : 'muted'} />

@@ -7,49 +7,50 @@ import Animated, {
   useSharedValue,
   withTiming,
 } from 'react-native-reanimated';
-import { DURATION, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { DURATION, RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { announce } from '../../ui/toast/announce';
 import { useReducedMotion } from '../../ui/useReducedMotion';
-import type { Badge } from './catalogue';
+import type { Badge } from './badgeCatalogue';
 
-const COMES_MS = 450;
-const STAYS_MS = 4000;
-const LEAVES_MS = 400;
+const ENTER_MS = 450;
+const VISIBLE_MS = 4000;
+const EXIT_MS = 400;
 /** From the top of what it lies over. */
-const ABOVE = -100;
-const AT_REST = 20;
-const AWAY = -120;
+const ENTER_FROM_Y = -100;
+const VISIBLE_Y = 20;
+const EXIT_TO_Y = -120;
 
 /** Announces a new badge over the strip, and goes by itself. */
 export function BadgeToast({ badge, onEnd }: { badge: Badge; onEnd: () => void }) {
-  const roles = useRoles();
+  const colors = useColors();
   const still = useReducedMotion();
-  const seen = useSharedValue(0);
-  const offset = useSharedValue(still ? AT_REST : ABOVE);
+  const opacity = useSharedValue(0);
+  const offset = useSharedValue(still ? VISIBLE_Y : ENTER_FROM_Y);
   const end = useEffectEvent(onEnd);
 
   useEffect(() => announce(`New achievement unlocked: ${badge.name}`), [badge.name]);
   useEffect(() => {
     const fade = (to: number) =>
-      seen.set(withTiming(to, { duration: DURATION.base, reduceMotion: ReduceMotion.Never }));
+      opacity.set(withTiming(to, { duration: DURATION.base, reduceMotion: ReduceMotion.Never }));
     fade(1);
-    if (!still) offset.set(withTiming(AT_REST, { duration: COMES_MS, easing: Easing.out(Easing.back(1.2)) }));
+    if (!still)
+      offset.set(withTiming(VISIBLE_Y, { duration: ENTER_MS, easing: Easing.out(Easing.back(1.2)) }));
     const leave = setTimeout(() => {
       fade(0);
-      if (!still) offset.set(withTiming(AWAY, { duration: LEAVES_MS }));
-    }, COMES_MS + STAYS_MS);
-    const over = setTimeout(() => end(), COMES_MS + STAYS_MS + LEAVES_MS);
+      if (!still) offset.set(withTiming(EXIT_TO_Y, { duration: EXIT_MS }));
+    }, ENTER_MS + VISIBLE_MS);
+    const over = setTimeout(() => end(), ENTER_MS + VISIBLE_MS + EXIT_MS);
     return () => {
       clearTimeout(leave);
       clearTimeout(over);
     };
   }, []);
 
-  const moved = useAnimatedStyle(() => ({
-    opacity: seen.get(),
+  const animatedStyle = useAnimatedStyle(() => ({
+    opacity: opacity.get(),
     transform: [{ translateY: offset.get() }],
   }));
   return (
@@ -59,14 +60,14 @@ export function BadgeToast({ badge, onEnd }: { badge: Badge; onEnd: () => void }
       style={[
         styles.toast,
         {
-          backgroundColor: roles.surface,
-          borderColor: roles.tintLine,
-          boxShadow: `0px 8px 20px rgba(0,0,0,${roles.dark ? 0.45 : 0.2})`,
+          backgroundColor: colors.surface,
+          borderColor: colors.tintLine,
+          boxShadow: `0px 8px 20px rgba(0,0,0,${colors.dark ? 0.45 : 0.2})`,
         },
-        moved,
+        animatedStyle,
       ]}
     >
-      <View style={[styles.disc, { backgroundColor: roles.tint }]}>
+      <View style={[styles.disc, { backgroundColor: colors.tint }]}>
         <Icon name={badge.icon} material size={26} color="primaryInk" />
       </View>
       <View style={styles.words}>

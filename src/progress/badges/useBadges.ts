@@ -1,50 +1,51 @@
 import { useEffect, useRef, useState } from 'react';
-import { keyOf } from '../../data/kit/cacheKeys';
+import { queryKey } from '../../data/kit/cacheKeys';
 import { OwnPageCache } from '../../data/kit/twoLevelCache';
-import { useOutdated } from '../../data/kit/useOutdated';
+import { useCacheRevision } from '../../data/kit/useCacheRevision';
 import { useRead } from '../../data/kit/useRead';
 import { readBadgeCounts, saveEarnedBadges } from '../../data/progress/badges';
 import { useAuth } from '../../shell/session/useAuth';
-import { BADGE_CATALOGUE, type Badge } from './catalogue';
-import { changesOf, checkBadges } from './rules';
+import { BADGE_CATALOGUE, type Badge } from './badgeCatalogue';
+import { badgeChangesOf, checkBadges } from './badgeRules';
 
 /**
  * What the signed-in person has earned. What can't be read takes nothing away: the stored badges show. A change is
  * stored when somebody sees it (`onSeen`), which announces the first new badge.
  */
-export function useBadges(userId: string, turn: number) {
+export function useBadges(userId: string, refreshKey: number) {
   const { profile, refreshProfile } = useAuth();
-  const changes = useOutdated(keyOf('profile_stats', userId));
-  const { value: counts, state, reload } = useRead(userId, readBadgeCounts, `${turn} ${changes}`);
-  const [kept, setKept] = useState<string[]>();
+  const changes = useCacheRevision(queryKey('profile_stats', userId));
+  const { value: counts, state, reload } = useRead(userId, readBadgeCounts, `${refreshKey} ${changes}`);
+  const [cachedBadges, setCachedBadges] = useState<string[]>();
   const [announced, setAnnounced] = useState<Badge>();
-  const told = useRef(new Set<string>());
+  const announcedIds = useRef(new Set<string>());
 
-  const stored = profile?.badges;
+  const storedBadges = profile?.badges;
   const earned = counts && profile ? checkBadges(counts, profile) : undefined;
-  const shown = earned ?? stored ?? kept;
-  const { news, hasChanged } = changesOf(earned ?? [], stored ?? []);
+  const displayedBadges = earned ?? storedBadges ?? cachedBadges;
+  const { news, hasChanged } = badgeChangesOf(earned ?? [], storedBadges ?? []);
 
-  const keptAs = `badges:${userId}`;
-  const seen = (earned ?? stored)?.join();
+  const cacheKey = `badges:${userId}`;
+  const badgesToCache = (earned ?? storedBadges)?.join();
   useEffect(() => {
-    if (seen !== undefined) void OwnPageCache.save(keptAs, seen.split(',').filter(Boolean));
-    else void OwnPageCache.getStale<string[]>(keptAs).then((stale) => stale && setKept(stale));
-  }, [keptAs, seen]);
+    if (badgesToCache !== undefined)
+      void OwnPageCache.save(cacheKey, badgesToCache.split(',').filter(Boolean));
+    else void OwnPageCache.getStale<string[]>(cacheKey).then((stale) => stale && setCachedBadges(stale));
+  }, [cacheKey, badgesToCache]);
 
   const onSeen = async () => {
     if (!earned) return;
-    const first = news.find((id) => !told.current.has(id));
-    for (const id of news) told.current.add(id);
+    const first = news.find((id) => !announcedIds.current.has(id));
+    for (const id of news) announcedIds.current.add(id);
     if (first) setAnnounced(BADGE_CATALOGUE.find(({ id }) => id === first));
     if (await saveEarnedBadges(earned)) await refreshProfile();
   };
 
   return {
     /** Undefined until anything is known of them. */
-    earned: shown,
+    earned: displayedBadges,
     /** For when nothing is known and nothing came. */
-    retry: state === 'error' && !shown ? reload : undefined,
+    retry: state === 'error' && !displayedBadges ? reload : undefined,
     /** Names what waits to be seen. */
     unseen: state === 'ready' && earned && hasChanged ? `earned ${earned}` : null,
     onSeen: () => void onSeen(),

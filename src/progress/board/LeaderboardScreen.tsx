@@ -1,49 +1,50 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { counted } from '../../core/text/grouped';
-import { wholeScore } from '../../data/people/ranks';
-import type { BoardPeriod, Leader } from '../../data/progress/scoreBoard';
-import { CAN_PULL } from '../../device/pull';
-import { type DoorProps, openProfile } from '../../shell/doors';
+import { pluralize } from '../../core/text/numbers';
+import { floorScore } from '../../data/people/ranks';
+import type { BoardPeriod, LeaderboardEntry } from '../../data/progress/scoreBoard';
+import { HAS_PULL_TO_REFRESH } from '../../device/pullToRefresh';
+import { openProfile, type ScreenProps } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
-import { GUTTER, PAGE_END, ROW_GAP, SPACING } from '../../theme';
+import { GUTTER, PAGE_BOTTOM_SPACE, ROW_GAP, SPACING } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';
 import { InlineError } from '../../ui/InlineError';
 import { Sheet } from '../../ui/overlay/Sheet';
-import { PageTitle } from '../../ui/PageTitle';
 import { PullToRefresh } from '../../ui/PullToRefresh';
 import { Podium } from '../../ui/ranking/Podium';
 import { RankedRow } from '../../ui/ranking/RankedRow';
 import { SegmentedControl } from '../../ui/SegmentedControl';
+import { SheetTitleBar } from '../../ui/SheetTitleBar';
 import { SkeletonRows } from '../../ui/Skeleton';
-import { Score, TierChip } from './Score';
+import { ScoreText, ScoreTierChip } from './ScoreText';
 import { getTier } from './tiers';
-import { useBoard } from './useBoard';
+import { useLeaderboard } from './useLeaderboard';
 
-const PERIODS = (['Weekly', 'Monthly', 'All-Time'] as const).map((key) => ({ key, label: key }));
-const PALETTE = ['#0891b2', '#7c3aed', '#dc2626', '#059669', '#d97706', '#db2777'];
-const PLACES = ['#f5c518', '#94a3b8', '#b45309'];
+const PERIOD_OPTIONS = (['Weekly', 'Monthly', 'All-Time'] as const).map((key) => ({ key, label: key }));
+const AVATAR_COLORS = ['#0891b2', '#7c3aed', '#dc2626', '#059669', '#d97706', '#db2777'];
+const PLACE_COLORS = ['#f5c518', '#94a3b8', '#b45309'];
 
-const nameOf = ({ username }: Leader) => username || 'Unknown';
-const faceOf = ({ username, avatar_url }: Leader) => ({
+const leaderNameOf = ({ username }: LeaderboardEntry) => username || 'Unknown';
+const leaderPictureOf = ({ username, avatar_url }: LeaderboardEntry) => ({
   name: username,
   url: avatar_url,
-  palette: PALETTE,
+  palette: AVATAR_COLORS,
   fallback: 'Y',
 });
-const spoken = (leader: Leader, place: number) => {
-  const score = wholeScore(leader.vibe_score);
-  return [`#${place}`, nameOf(leader), leader.city, counted(score, 'point'), getTier(score).name]
+const leaderLabelOf = (leader: LeaderboardEntry, rank: number) => {
+  const score = floorScore(leader.vibe_score);
+  return [`#${rank}`, leaderNameOf(leader), leader.city, pluralize(score, 'point'), getTier(score).name]
     .filter(Boolean)
     .join(', ');
 };
 
 /** Who has the highest Voru Scores. */
-export default function LeaderboardScreen({ onClose }: DoorProps<'leaderboard'>) {
+export default function LeaderboardScreen({ onClose }: ScreenProps<'leaderboard'>) {
   const { user } = useAuth();
-  const { period, setPeriod, board, state, reload, refresh, hold } = useBoard();
-  const open = ({ id, username, avatar_url }: Leader) => void openProfile(id, { username, avatar_url });
-  const isOwn = ({ id }: Leader) => id === user?.id;
+  const { period, setPeriod, board, state, reload, refresh, onScroll } = useLeaderboard();
+  const open = ({ id, username, avatar_url }: LeaderboardEntry) =>
+    void openProfile(id, { username, avatar_url });
+  const isOwn = ({ id }: LeaderboardEntry) => id === user?.id;
 
   return (
     <Sheet
@@ -52,18 +53,25 @@ export default function LeaderboardScreen({ onClose }: DoorProps<'leaderboard'>)
       scroll={false}
       padded={false}
       onClose={onClose}
-      header={<PageTitle title="Leaderboard" onClose={onClose} />}
+      header={<SheetTitleBar title="Leaderboard" onClose={onClose} />}
     >
       <View style={styles.periods}>
-        <SegmentedControl<BoardPeriod> label="Period" items={PERIODS} value={period} onChange={setPeriod} />
+        <SegmentedControl<BoardPeriod>
+          label="Period"
+          items={PERIOD_OPTIONS}
+          value={period}
+          onChange={setPeriod}
+        />
       </View>
       <ScrollView
-        onScroll={hold}
-        onTouchStart={hold}
-        onTouchMove={hold}
+        onScroll={onScroll}
+        onTouchStart={onScroll}
+        onTouchMove={onScroll}
         scrollEventThrottle={100}
         refreshControl={
-          CAN_PULL ? <PullToRefresh refreshing={refresh.isRunning} onRefresh={refresh.start} /> : undefined
+          HAS_PULL_TO_REFRESH ? (
+            <PullToRefresh refreshing={refresh.isRunning} onRefresh={refresh.start} />
+          ) : undefined
         }
         contentContainerStyle={styles.list}
       >
@@ -74,40 +82,40 @@ export default function LeaderboardScreen({ onClose }: DoorProps<'leaderboard'>)
           <>
             <Podium
               crown="👑"
-              places={board.slice(0, 3).map((leader, at) => ({
+              places={board.slice(0, 3).map((leader, index) => ({
                 key: leader.id,
-                name: nameOf(leader),
-                avatar: faceOf(leader),
-                color: PLACES[at],
-                badge: `#${at + 1}`,
+                name: leaderNameOf(leader),
+                avatar: leaderPictureOf(leader),
+                color: PLACE_COLORS[index],
+                badge: `#${index + 1}`,
                 isOwn: isOwn(leader),
-                label: spoken(leader, at + 1),
+                label: leaderLabelOf(leader, index + 1),
                 onPress: () => open(leader),
                 children: (
                   <>
-                    <Score score={leader.vibe_score} isLarge={at === 0} />
+                    <ScoreText score={leader.vibe_score} isLarge={index === 0} />
                     <View style={styles.chip}>
-                      <TierChip score={leader.vibe_score} />
+                      <ScoreTierChip score={leader.vibe_score} />
                     </View>
                   </>
                 ),
               }))}
             />
             <View role="list" aria-label="Everybody else">
-              {board.slice(3).map((leader, at) => (
+              {board.slice(3).map((leader, index) => (
                 <RankedRow
                   key={leader.id}
-                  place={at + 4}
-                  avatar={faceOf(leader)}
-                  title={nameOf(leader)}
+                  rank={index + 4}
+                  avatar={leaderPictureOf(leader)}
+                  title={leaderNameOf(leader)}
                   caption={leader.city || undefined}
                   isOwn={isOwn(leader)}
-                  label={spoken(leader, at + 4)}
+                  label={leaderLabelOf(leader, index + 4)}
                   onPress={() => open(leader)}
                   side={
                     <View style={styles.side}>
-                      <Score score={leader.vibe_score} />
-                      <TierChip score={leader.vibe_score} />
+                      <ScoreText score={leader.vibe_score} />
+                      <ScoreTierChip score={leader.vibe_score} />
                     </View>
                   }
                 />
@@ -134,7 +142,12 @@ export default function LeaderboardScreen({ onClose }: DoorProps<'leaderboard'>)
 
 const styles = StyleSheet.create({
   periods: { paddingHorizontal: GUTTER, paddingBottom: ROW_GAP },
-  list: { paddingHorizontal: GUTTER, paddingTop: SPACING.sm, paddingBottom: PAGE_END, gap: SPACING.sm },
+  list: {
+    paddingHorizontal: GUTTER,
+    paddingTop: SPACING.sm,
+    paddingBottom: PAGE_BOTTOM_SPACE,
+    gap: SPACING.sm,
+  },
   // At 360 px "💎 Platinum" needs the pedestal's whole width.
   chip: { marginHorizontal: -SPACING.xs },
   side: { alignItems: 'flex-end', gap: 2 },

@@ -1,26 +1,26 @@
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
-import type { OwnSection } from '../../shell/slots';
-import { SIGNAL, useRoles } from '../../theme';
+import type { ProfileSlotProps } from '../../shell/slots';
+import { SIGNAL_COLORS, useColors } from '../../theme';
 import { Text } from '../../ui/Text';
 import { findMemories } from './memories';
-import { CardTitle, NightCard } from './NightCard';
-import { useNights } from './useNights';
+import { TouchDownCard, TouchDownCardTitle } from './TouchDownCard';
+import { usePastTouchDowns } from './usePastTouchDowns';
 
-const SHOWN = 3;
+const MAX_MEMORIES = 3;
 
 /** Where somebody was on this day in earlier years. */
-export default function MemoriesCard(given: OwnSection) {
-  const roles = useRoles();
+export default function MemoriesCard(slotProps: ProfileSlotProps) {
+  const colors = useColors();
   const now = useMinute().getTime();
-  const memories = findMemories(useNights(given), now).slice(0, SHOWN);
+  const memories = findMemories(usePastTouchDowns(slotProps), now).slice(0, MAX_MEMORIES);
   if (memories.length === 0) return null;
   return (
-    <NightCard label="On this day">
-      <CardTitle icon="clock" color={SIGNAL.warning} title="On this day" />
+    <TouchDownCard label="On this day">
+      <TouchDownCardTitle icon="clock" color={SIGNAL_COLORS.warning} title="On this day" />
       {memories.map(({ when, title, city, date }) => (
         <View key={date} style={styles.memory}>
-          <Text variant="heading" role="none" color={roles.ink(SIGNAL.warning)}>
+          <Text variant="heading" role="none" color={colors.ink(SIGNAL_COLORS.warning)}>
             {when}
           </Text>
           <Text variant="cardBody" color="muted" numberOfLines={2}>
@@ -32,7 +32,7 @@ export default function MemoriesCard(given: OwnSection) {
           </Text>
         </View>
       ))}
-    </NightCard>
+    </TouchDownCard>
   );
 }
 

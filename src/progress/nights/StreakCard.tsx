@@ -1,15 +1,15 @@
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
-import type { OwnSection } from '../../shell/slots';
-import { ProgressRow } from '../../ui/ProgressRow';
+import type { ProfileSlotProps } from '../../shell/slots';
+import { AchievementRow } from '../../ui/AchievementRow';
 import { Text } from '../../ui/Text';
 import { buildTouchDownStreak } from './streak';
-import { useNights } from './useNights';
+import { usePastTouchDowns } from './usePastTouchDowns';
 
 /** How many weekends in a row somebody was out. */
-export default function StreakCard(given: OwnSection) {
+export default function StreakCard(slotProps: ProfileSlotProps) {
   const now = useMinute().getTime();
-  const nights = useNights(given);
+  const nights = usePastTouchDowns(slotProps);
   const { current, longest, message } = buildTouchDownStreak(
     nights.map((night) => night?.checked_in_at),
     now,
@@ -18,7 +18,7 @@ export default function StreakCard(given: OwnSection) {
   // The title says how many.
   const isRunning = current >= 2;
   return (
-    <ProgressRow
+    <AchievementRow
       label="Weekend streak"
       emoji="⚡"
       title={message.replace('🔥 ', '')}
@@ -32,7 +32,7 @@ export default function StreakCard(given: OwnSection) {
       }
     >
       <Text variant="caption">{`Personal best: ${longest} weekend${longest === 1 ? '' : 's'}`}</Text>
-    </ProgressRow>
+    </AchievementRow>
   );
 }
 

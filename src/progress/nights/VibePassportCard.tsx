@@ -1,13 +1,13 @@
 import { StyleSheet, View } from 'react-native';
-import { counted, grouped } from '../../core/text/grouped';
-import type { OwnSection } from '../../shell/slots';
-import { GUTTER, SIGNAL, SPACING, useRoles } from '../../theme';
+import { groupThousands, pluralize } from '../../core/text/numbers';
+import type { ProfileSlotProps } from '../../shell/slots';
+import { GUTTER, SIGNAL_COLORS, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Rail } from '../../ui/Rail';
 import { Text } from '../../ui/Text';
-import { CardTitle, NightCard } from './NightCard';
 import { buildVibePassport } from './passport';
-import { useNights } from './useNights';
+import { TouchDownCard, TouchDownCardTitle } from './TouchDownCard';
+import { usePastTouchDowns } from './usePastTouchDowns';
 
 const VIOLET = '#8b5cf6';
 
@@ -20,14 +20,14 @@ interface ChipProps {
 
 /** A place or a badge, and how often somebody was there. */
 function Chip({ label, count, icon, color }: ChipProps) {
-  const roles = useRoles();
-  const solid = color ?? roles.primary;
-  const ink = roles.softInk(solid);
+  const colors = useColors();
+  const solid = color ?? colors.primary;
+  const ink = colors.softInk(solid);
   return (
     <View
       accessible
-      aria-label={count === undefined ? label : `${label}, ${counted(count, 'time')}`}
-      style={[styles.chip, { backgroundColor: roles.soft(solid) }]}
+      aria-label={count === undefined ? label : `${label}, ${pluralize(count, 'time')}`}
+      style={[styles.chip, { backgroundColor: colors.soft(solid) }]}
     >
       {icon && <Icon name={icon} size={14} color={ink} />}
       <Text variant="label" color={ink} numberOfLines={1} style={styles.label}>
@@ -53,31 +53,36 @@ function Row({ heading, chips }: { heading: string; chips: ChipProps[] }) {
 }
 
 /** All the places somebody has been to. */
-export default function VibePassportCard(given: OwnSection) {
-  const { totalTouchDowns, badges, regulars, cities, scenes } = buildVibePassport(useNights(given));
+export default function VibePassportCard(slotProps: ProfileSlotProps) {
+  const { totalTouchDowns, badges, regulars, cities, scenes } = buildVibePassport(
+    usePastTouchDowns(slotProps),
+  );
   if (totalTouchDowns === 0) return null;
-  const named = (names: typeof cities, most: number, look: Partial<ChipProps>) =>
-    names.slice(0, most).map(({ name, count }) => ({ label: name, count, ...look }));
+  const toChips = (names: typeof cities, maxChips: number, chipProps: Partial<ChipProps>) =>
+    names.slice(0, maxChips).map(({ name, count }) => ({ label: name, count, ...chipProps }));
   return (
-    <NightCard label="Voru Passport">
-      <CardTitle
+    <TouchDownCard label="Voru Passport">
+      <TouchDownCardTitle
         icon="map-pin"
         title="Voru Passport"
         end={
           <Text variant="caption">
-            <Text variant="number">{grouped(totalTouchDowns)}</Text>
+            <Text variant="number">{groupThousands(totalTouchDowns)}</Text>
             {` Touch Down${totalTouchDowns === 1 ? '' : 's'}`}
           </Text>
         }
       />
       <Row
         heading="BADGES"
-        chips={badges.map(({ label }) => ({ label, icon: 'award', color: SIGNAL.warning }))}
+        chips={badges.map(({ label }) => ({ label, icon: 'award', color: SIGNAL_COLORS.warning }))}
       />
-      <Row heading="YOUR REGULARS" chips={named(regulars, 8, { icon: 'star', color: SIGNAL.success })} />
-      <Row heading="CITIES" chips={named(cities, 10, { icon: 'map' })} />
-      <Row heading="YOUR SCENES" chips={named(scenes, 10, { color: VIOLET })} />
-    </NightCard>
+      <Row
+        heading="YOUR REGULARS"
+        chips={toChips(regulars, 8, { icon: 'star', color: SIGNAL_COLORS.success })}
+      />
+      <Row heading="CITIES" chips={toChips(cities, 10, { icon: 'map' })} />
+      <Row heading="YOUR SCENES" chips={toChips(scenes, 10, { color: VIOLET })} />
+    </TouchDownCard>
   );
 }
 

@@ -1,19 +1,19 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
-import { grouped } from '../../core/text/grouped';
-import type { OwnSection } from '../../shell/slots';
-import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { groupThousands } from '../../core/text/numbers';
+import type { ProfileSlotProps } from '../../shell/slots';
+import { GUTTER, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
-import { LateSheet } from '../../ui/overlay/LateSheet';
+import { LazySheet } from '../../ui/overlay/LazySheet';
 import { Pill } from '../../ui/Pill';
 import { PressableScale } from '../../ui/PressableScale';
 import { StatRow } from '../../ui/StatRow';
 import { shareOrCopy } from '../../ui/shareOrCopy';
 import { Text } from '../../ui/Text';
-import { CardTitle, NightCard } from './NightCard';
-import { useNights } from './useNights';
-import { buildWrapped, buildWrappedShareText, nightsByMonth, wrappedYear } from './wrapped';
+import { TouchDownCard, TouchDownCardTitle } from './TouchDownCard';
+import { usePastTouchDowns } from './usePastTouchDowns';
+import { buildWrapped, buildWrappedShareText, countNightsByMonth, recapYearOf } from './wrapped';
 
 const story = () => import('../story/NightlifeWrappedModal');
 
@@ -37,20 +37,20 @@ function Line({ label, value, times = '' }: { label: string; value: string; time
 }
 
 /** Somebody's year, and the way to its story. */
-export default function WrappedCard(given: OwnSection) {
-  const { primary } = useRoles();
+export default function WrappedCard(slotProps: ProfileSlotProps) {
+  const { primary } = useColors();
   const [isOpen, setOpen] = useState(false);
-  const entries = useNights(given).map((night) => ({
+  const entries = usePastTouchDowns(slotProps).map((night) => ({
     ...night,
     venue: night?.venue_name,
     scene: night?.category,
   }));
   const now = useMinute().getTime();
-  const wrapped = buildWrapped(entries, now, { year: wrappedYear(entries, now) });
+  const wrapped = buildWrapped(entries, now, { year: recapYearOf(entries, now) });
   const { year, total, venueCount, cityCount, topVenue, topScene, busiestMonth, headline } = wrapped;
   if (total === 0) return null;
   return (
-    <NightCard label={`${year} Wrapped`} color={primary}>
+    <TouchDownCard label={`${year} Wrapped`} color={primary}>
       <PressableScale
         accessibilityLabel={`${year} Wrapped: ${headline}. Open the story recap`}
         onPress={() => setOpen(true)}
@@ -58,16 +58,16 @@ export default function WrappedCard(given: OwnSection) {
         style={styles.all}
       >
         <View style={styles.head}>
-          <CardTitle icon="award" title={`${year} Wrapped`} />
+          <TouchDownCardTitle icon="award" title={`${year} Wrapped`} />
         </View>
         <Text variant="title" role="none" color="primaryInk">
           {headline}
         </Text>
         <StatRow
           stats={[
-            { label: 'nights out', value: grouped(total) },
-            { label: 'venues', value: grouped(venueCount) },
-            { label: 'cities', value: grouped(cityCount) },
+            { label: 'nights out', value: groupThousands(total) },
+            { label: 'venues', value: groupThousands(venueCount) },
+            { label: 'cities', value: groupThousands(cityCount) },
           ]}
         />
         {topVenue && <Line label="Home base" value={topVenue.name} times={`${topVenue.count}×`} />}
@@ -92,16 +92,16 @@ export default function WrappedCard(given: OwnSection) {
         />
       </View>
       {isOpen && (
-        <LateSheet
+        <LazySheet
           load={story}
-          given={{
+          props={{
             wrappedData: wrapped,
-            months: nightsByMonth(entries, year),
+            months: countNightsByMonth(entries, year),
             onClose: () => setOpen(false),
           }}
         />
       )}
-    </NightCard>
+    </TouchDownCard>
   );
 }
 

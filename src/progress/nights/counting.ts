@@ -1,5 +1,5 @@
-import { clockAt } from '../../core/time/time';
-import type { Night } from '../../data/progress/nights';
+import { toLocalClock } from '../../core/time/time';
+import type { PastTouchDown } from '../../data/progress/pastTouchDowns';
 
 export interface CountedName {
   name: string;
@@ -7,18 +7,18 @@ export interface CountedName {
 }
 
 /** The entries there are, whatever was handed in. */
-export const presentOf = <T>(entries: readonly (T | null | undefined)[] | null | undefined): T[] =>
+export const withoutMissing = <T>(entries: readonly (T | null | undefined)[] | null | undefined): T[] =>
   Array.isArray(entries) ? entries.filter((entry) => entry !== null && entry !== undefined) : [];
 
 /** When a Touch Down was, in milliseconds; null for none or one that can't be read. */
-export function momentOf(moment: Night['checked_in_at']): number | null {
+export function parseTime(moment: PastTouchDown['checked_in_at']): number | null {
   const at = typeof moment === 'number' ? moment : Date.parse(moment || '');
   return Number.isFinite(at) ? at : null;
 }
 
 /** The calendar day of a moment where the events are. */
-export function dayOf(at: number) {
-  const clock = clockAt(at);
+export function eventDayOf(at: number) {
+  const clock = toLocalClock(at);
   return { year: clock.getUTCFullYear(), month: clock.getUTCMonth(), day: clock.getUTCDate() };
 }
 

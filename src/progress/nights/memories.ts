@@ -1,7 +1,7 @@
-import type { Night } from '../../data/progress/nights';
-import { dayOf, momentOf, presentOf } from './counting';
+import type { PastTouchDown } from '../../data/progress/pastTouchDowns';
+import { eventDayOf, parseTime, withoutMissing } from './counting';
 
-export interface Memory {
+export interface TouchDownMemory {
   yearsAgo: number;
   when: string;
   title: string;
@@ -11,13 +11,13 @@ export interface Memory {
 }
 
 /** Where somebody was on this day in earlier years, the nearest year first. */
-export function findMemories(nights: readonly (Night | null)[], now: number): Memory[] {
-  const today = dayOf(now);
-  return presentOf(nights)
-    .flatMap((night): Memory[] => {
-      const at = momentOf(night.checked_in_at);
+export function findMemories(nights: readonly (PastTouchDown | null)[], now: number): TouchDownMemory[] {
+  const today = eventDayOf(now);
+  return withoutMissing(nights)
+    .flatMap((night): TouchDownMemory[] => {
+      const at = parseTime(night.checked_in_at);
       if (at === null) return [];
-      const { year, month, day } = dayOf(at);
+      const { year, month, day } = eventDayOf(at);
       const yearsAgo = today.year - year;
       if (month !== today.month || day !== today.day || yearsAgo < 1) return [];
       return [

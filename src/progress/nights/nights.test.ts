@@ -2,7 +2,7 @@ import { detectSceneLevelUp } from './levelUp';
 import { findMemories } from './memories';
 import { buildVibePassport } from './passport';
 import { buildTouchDownStreak, weekIndex } from './streak';
-import { buildWrapped, buildWrappedShareText, nightsByMonth, topOf, wrappedYear } from './wrapped';
+import { buildWrapped, buildWrappedShareText, countNightsByMonth, recapYearOf, topOf } from './wrapped';
 
 const at = (moment: string) => Date.parse(moment);
 const nights = (venue_name: string, times: number, more = {}) => Array(times).fill({ venue_name, ...more });
@@ -99,7 +99,7 @@ test.each([
   ['not in February', '2027-02-01T00:30+02:00', 2027],
   ['not without nights last year', '2028-01-01T12:00+02:00', 2028],
 ])('the recap shows last year: %s', (_, now, year) =>
-  expect(wrappedYear([{ checked_in_at: '2026-03-07T20:00Z' }, null], at(now))).toBe(year),
+  expect(recapYearOf([{ checked_in_at: '2026-03-07T20:00Z' }, null], at(now))).toBe(year),
 );
 
 test('a year has the nights that began in it there, and shares what it has', () => {
@@ -125,7 +125,7 @@ test('a year has the nights that began in it there, and shares what it has', () 
     busiestMonth: { name: 'Jan', count: 2 },
     headline: '4 verified nights out in 2026',
   });
-  expect(nightsByMonth(year, 2026)).toEqual([2, 0, 2, 0, 0, 0, 0, 0, 0, 0, 0, 0]);
+  expect(countNightsByMonth(year, 2026)).toEqual([2, 0, 2, 0, 0, 0, 0, 0, 0, 0, 0, 0]);
   expect(buildWrapped(year, now, { year: 2025 }).headline).toBe('1 verified night out in 2025');
   expect(buildWrappedShareText(wrapped, { url: 'https://x.test' })).toBe(
     [

@@ -1,5 +1,5 @@
-import type { Night } from '../../data/progress/nights';
-import { type CountedName, countNames, presentOf } from './counting';
+import type { PastTouchDown } from '../../data/progress/pastTouchDowns';
+import { type CountedName, countNames, withoutMissing } from './counting';
 
 /** So many visits make a venue one of somebody's own. */
 export const REGULAR_MIN_VISITS = 3;
@@ -14,17 +14,17 @@ export interface VibePassport {
   badges: { key: string; label: string }[];
 }
 
-const ranked = (names: unknown[]): CountedName[] =>
+const rankByCount = (names: unknown[]): CountedName[] =>
   [...countNames(names.map((name) => (typeof name === 'string' ? name.trim() : '')))]
     .map(([name, count]) => ({ name, count }))
     .sort((a, b) => b.count - a.count || a.name.localeCompare(b.name));
 
 /** Where somebody was and what for, the most visited first. */
-export function buildVibePassport(nights: readonly (Night | null)[] = []): VibePassport {
-  const entries = presentOf(nights);
+export function buildVibePassport(nights: readonly (PastTouchDown | null)[] = []): VibePassport {
+  const entries = withoutMissing(nights);
   const totalTouchDowns = Array.isArray(nights) ? nights.length : 0;
-  const venues = ranked(entries.map(({ venue_name }) => venue_name));
-  const cities = ranked(entries.map(({ city }) => city));
+  const venues = rankByCount(entries.map(({ venue_name }) => venue_name));
+  const cities = rankByCount(entries.map(({ city }) => city));
   const badges = [];
   if (totalTouchDowns > 0) badges.push({ key: 'first_touchdown', label: 'First Touch Down' });
   if (cities.length >= GLOBETROTTER_MIN_CITIES)
@@ -33,7 +33,7 @@ export function buildVibePassport(nights: readonly (Night | null)[] = []): VibeP
     totalTouchDowns,
     venues,
     cities,
-    scenes: ranked(entries.map(({ category }) => category)),
+    scenes: rankByCount(entries.map(({ category }) => category)),
     regulars: venues.filter(({ count }) => count >= REGULAR_MIN_VISITS),
     badges,
   };

@@ -1,13 +1,13 @@
-import { DAY } from '../../core/time/time';
-import type { Night } from '../../data/progress/nights';
-import { momentOf, presentOf } from './counting';
+import { DAY_MS } from '../../core/time/time';
+import type { PastTouchDown } from '../../data/progress/pastTouchDowns';
+import { parseTime, withoutMissing } from './counting';
 
 /** A Monday, at midnight UTC. */
-export const WEEK_EPOCH = 4 * DAY;
-const WEEK = 7 * DAY;
+export const WEEK_EPOCH = 4 * DAY_MS;
+const WEEK_MS = 7 * DAY_MS;
 
 /** Weeks run from Monday to Sunday, in UTC. */
-export const weekIndex = (at: number) => Math.floor((at - WEEK_EPOCH) / WEEK);
+export const weekIndex = (at: number) => Math.floor((at - WEEK_EPOCH) / WEEK_MS);
 
 export interface TouchDownStreak {
   current: number;
@@ -27,12 +27,12 @@ function messageOf(current: number, thisWeekendOut: boolean) {
 
 /** The weeks in a row with a night out. One without is forgiven until it is over. */
 export function buildTouchDownStreak(
-  moments: readonly Night['checked_in_at'][],
+  moments: readonly PastTouchDown['checked_in_at'][],
   now: number,
 ): TouchDownStreak {
   const weeks = new Set(
-    presentOf(moments).flatMap((moment) => {
-      const at = momentOf(moment);
+    withoutMissing(moments).flatMap((moment) => {
+      const at = parseTime(moment);
       return at === null ? [] : [weekIndex(at)];
     }),
   );
@@ -44,10 +44,10 @@ export function buildTouchDownStreak(
   const thisWeek = weekIndex(now);
   const thisWeekendOut = weeks.has(thisWeek);
   const current = runUntil(thisWeekendOut ? thisWeek : thisWeek - 1);
-  const ends = [...weeks].filter((week) => !weeks.has(week + 1));
+  const lastWeeks = [...weeks].filter((week) => !weeks.has(week + 1));
   return {
     current,
-    longest: Math.max(0, ...ends.map(runUntil)),
+    longest: Math.max(0, ...lastWeeks.map(runUntil)),
     thisWeekendOut,
     alive: current > 0,
     message: messageOf(current, thisWeekendOut),

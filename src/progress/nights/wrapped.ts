@@ -1,6 +1,6 @@
 import { APP_WEB_URL } from '../../core/settings/settings';
-import type { Night } from '../../data/progress/nights';
-import { type CountedName, countNames, dayOf, momentOf, presentOf } from './counting';
+import type { PastTouchDown } from '../../data/progress/pastTouchDowns';
+import { type CountedName, countNames, eventDayOf, parseTime, withoutMissing } from './counting';
 
 export const MONTH_ABBREVIATIONS = [
   'Jan',
@@ -17,7 +17,7 @@ export const MONTH_ABBREVIATIONS = [
   'Dec',
 ] as const;
 
-export interface Wrapped {
+export interface WrappedYear {
   year: number;
   total: number;
   venueCount: number;
@@ -31,7 +31,7 @@ export interface Wrapped {
 }
 
 /** A Touch Down, also under the names by which the year's card knows its venue and category. */
-type Entry = Night & { venue?: string | null; scene?: string | null };
+type WrappedEntry = PastTouchDown & { venue?: string | null; scene?: string | null };
 
 /** The name that stands there most; of several, the first by its letters' codes. */
 export function topOf(counts: ReadonlyMap<string, number>): CountedName | null {
@@ -41,41 +41,41 @@ export function topOf(counts: ReadonlyMap<string, number>): CountedName | null {
   return best;
 }
 
-const inYear = (entries: readonly (Entry | null)[], year: number) =>
-  presentOf(entries).flatMap((entry) => {
-    const at = momentOf(entry.checked_in_at);
-    const day = at === null ? null : dayOf(at);
+const entriesInYear = (entries: readonly (WrappedEntry | null)[], year: number) =>
+  withoutMissing(entries).flatMap((entry) => {
+    const at = parseTime(entry.checked_in_at);
+    const day = at === null ? null : eventDayOf(at);
     return day?.year === year ? [{ ...entry, month: day.month }] : [];
   });
 
 /** How many nights each month of a year had, from January on. */
-export function nightsByMonth(entries: readonly (Entry | null)[], year: number): number[] {
+export function countNightsByMonth(entries: readonly (WrappedEntry | null)[], year: number): number[] {
   const months = Array<number>(12).fill(0);
-  for (const { month } of inYear(entries, year)) months[month]++;
+  for (const { month } of entriesInYear(entries, year)) months[month]++;
   return months;
 }
 
-const nightsOut = (total: number) => `${total} verified night${total === 1 ? '' : 's'} out`;
+const nightCountText = (total: number) => `${total} verified night${total === 1 ? '' : 's'} out`;
 
 /** The year that a recap shows: in January the last one, which members share then, if it had any nights. */
-export function wrappedYear(entries: readonly (Entry | null)[], now: number) {
-  const { year, month } = dayOf(now);
-  return month === 0 && inYear(entries, year - 1).length > 0 ? year - 1 : year;
+export function recapYearOf(entries: readonly (WrappedEntry | null)[], now: number) {
+  const { year, month } = eventDayOf(now);
+  return month === 0 && entriesInYear(entries, year - 1).length > 0 ? year - 1 : year;
 }
 
 /** Somebody's year of nights: the current one unless another is asked for. */
 export function buildWrapped(
-  entries: readonly (Entry | null)[],
+  entries: readonly (WrappedEntry | null)[],
   now: number,
-  { year = dayOf(now).year }: { year?: number } = {},
-): Wrapped {
-  const nights = inYear(entries, year);
+  { year = eventDayOf(now).year }: { year?: number } = {},
+): WrappedYear {
+  const nights = entriesInYear(entries, year);
   const total = nights.length;
   const venues = countNames(nights.map(({ venue, title }) => venue || title));
   const cities = countNames(nights.map(({ city }) => city));
   const scenes = countNames(nights.map(({ scene, category }) => scene || category));
-  const months = nightsByMonth(entries, year);
-  const most = Math.max(...months);
+  const months = countNightsByMonth(entries, year);
+  const maxCount = Math.max(...months);
   return {
     year,
     total,
@@ -85,28 +85,28 @@ export function buildWrapped(
     topVenue: topOf(venues),
     topScene: topOf(scenes),
     topCity: topOf(cities),
-    busiestMonth: total ? { name: MONTH_ABBREVIATIONS[months.indexOf(most)], count: most } : null,
-    headline: total ? `${nightsOut(total)} in ${year}` : `Your ${year} is a blank page — go write it`,
+    busiestMonth: total ? { name: MONTH_ABBREVIATIONS[months.indexOf(maxCount)], count: maxCount } : null,
+    headline: total ? `${nightCountText(total)} in ${year}` : `Your ${year} is a blank page — go write it`,
   };
 }
 
 /** What goes along when somebody sends their year to a friend. */
 export function buildWrappedShareText(
-  wrapped: Wrapped | null | undefined,
+  wrapped: WrappedYear | null | undefined,
   { url }: { url?: string } = {},
 ): string {
   const address = url || APP_WEB_URL;
   if (!wrapped?.total)
     return `Starting my ${wrapped?.year ?? ''} on Dav Orozo — real nights, verified.\n${address}`.trim();
   const { year, total, venueCount, cityCount, topVenue, topScene } = wrapped;
-  const places = [
+  const placeTexts = [
     venueCount && `${venueCount} venue${venueCount === 1 ? '' : 's'}`,
     cityCount && `${cityCount} cit${cityCount === 1 ? 'y' : 'ies'}`,
   ].filter(Boolean);
   return [
     `🌃 My ${year} Nightlife Wrapped`,
-    `🔥 ${nightsOut(total)}`,
-    places.length > 0 && `📍 ${places.join(' · ')}`,
+    `🔥 ${nightCountText(total)}`,
+    placeTexts.length > 0 && `📍 ${placeTexts.join(' · ')}`,
     topVenue && `🏠 Home base: ${topVenue.name}`,
     topScene && `🎶 Scene: ${topScene.name}`,
     '— real nights, verified on Dav Orozo',

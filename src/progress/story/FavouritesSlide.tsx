@@ -1,21 +1,21 @@
 import { StyleSheet, View } from 'react-native';
-import { GUTTER, RADIUS, ROW_GAP, useRoles } from '../../theme';
+import { GUTTER, RADIUS, ROW_GAP, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
-import type { Wrapped } from '../nights/wrapped';
+import type { WrappedYear } from '../nights/wrapped';
 
-interface RowProps {
+interface FavouriteProps {
   icon: string;
   heading: string;
   name: string;
   times?: string;
 }
 
-function Favourite({ icon, heading, name, times }: RowProps) {
-  const roles = useRoles();
+function Favourite({ icon, heading, name, times }: FavouriteProps) {
+  const colors = useColors();
   return (
-    <View style={[styles.row, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
-      <View style={[styles.tile, { backgroundColor: roles.tint }]}>
+    <View style={[styles.row, { backgroundColor: colors.surface, borderColor: colors.edge }]}>
+      <View style={[styles.tile, { backgroundColor: colors.tint }]}>
         <Icon name={icon} size={24} color="primaryInk" />
       </View>
       <View style={styles.words}>
@@ -29,7 +29,7 @@ function Favourite({ icon, heading, name, times }: RowProps) {
   );
 }
 
-export function FavouritesSlide({ wrapped: { topVenue, topScene, busiestMonth } }: { wrapped: Wrapped }) {
+export function FavouritesSlide({ wrapped: { topVenue, topScene, busiestMonth } }: { wrapped: WrappedYear }) {
   return (
     <View style={styles.slide}>
       {topVenue && (

@@ -1,21 +1,21 @@
 import { useBackClose } from '../../ui/overlay/backStack';
-import { Layered } from '../../ui/overlay/Layered';
-import type { Wrapped } from '../nights/wrapped';
+import { OverlayPortal } from '../../ui/overlay/OverlayPortal';
+import type { WrappedYear } from '../nights/wrapped';
 import { WrappedStory } from './WrappedStory';
 
-export interface StoryProps {
-  wrappedData: Wrapped;
+export interface WrappedStoryProps {
+  wrappedData: WrappedYear;
   /** How many nights each month had. */
   months: readonly number[];
   onClose: () => void;
 }
 
 /** Somebody's year of nights over the whole screen, in four slides. */
-export default function NightlifeWrappedModal(given: StoryProps) {
-  useBackClose(true, given.onClose);
+export default function NightlifeWrappedModal(storyProps: WrappedStoryProps) {
+  useBackClose(true, storyProps.onClose);
   return (
-    <Layered covers>
-      <WrappedStory {...given} />
-    </Layered>
+    <OverlayPortal covers>
+      <WrappedStory {...storyProps} />
+    </OverlayPortal>
   );
 }

@@ -1,13 +1,13 @@
 import { StyleSheet, View } from 'react-native';
-import { SPACING, useRoles } from '../../theme';
+import { SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 
 export function OpeningSlide({ year }: { year: number }) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
     <View style={styles.slide}>
-      <View style={[styles.disc, { backgroundColor: roles.tint }]}>
+      <View style={[styles.disc, { backgroundColor: colors.tint }]}>
         <Icon name="award" size={56} color="primaryInk" />
       </View>
       <Text color="primaryInk" allowFontScaling={false} style={styles.year}>

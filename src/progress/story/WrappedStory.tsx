@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import Animated, { useSharedValue } from 'react-native-reanimated';
-import { alpha, SPACING, useRoles } from '../../theme';
+import { alpha, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { gradient } from '../../ui/gradient';
 import { IconButton } from '../../ui/IconButton';
@@ -9,50 +9,57 @@ import { StoryStage } from '../../ui/story/StoryStage';
 import { Text } from '../../ui/Text';
 import { buildWrappedShareText } from '../nights/wrapped';
 import { FavouritesSlide } from './FavouritesSlide';
-import { FiguresSlide } from './FiguresSlide';
-import type { StoryProps } from './NightlifeWrappedModal';
+import type { WrappedStoryProps } from './NightlifeWrappedModal';
 import { OpeningSlide } from './OpeningSlide';
+import { StatsSlide } from './StatsSlide';
 import { useSlides } from './useSlides';
-import { YearCard } from './YearCard';
+import { WrappedShareCard } from './WrappedShareCard';
 
-const TITLES = ['', 'THE STATS', 'YOUR FAVORITES', 'READY TO SHARE?'];
-const LAST = TITLES.length - 1;
+const SLIDE_TITLES = ['', 'THE STATS', 'YOUR FAVORITES', 'READY TO SHARE?'];
+const LAST_SLIDE = SLIDE_TITLES.length - 1;
 /** Bars and title stand above it, the button below. */
-const HEAD = 66;
-const FOOT = 50 + 2 * SPACING.lg;
+const HEADER_HEIGHT = 66;
+const FOOTER_HEIGHT = 50 + 2 * SPACING.lg;
 
-export function WrappedStory({ wrappedData, months, onClose }: StoryProps) {
-  const roles = useRoles();
-  const { index, shown, wasSeen, next, previous, style } = useSlides(TITLES.length, onClose);
-  const whole = useSharedValue(1);
+export function WrappedStory({ wrappedData, months, onClose }: WrappedStoryProps) {
+  const colors = useColors();
+  const {
+    index,
+    shown: displayedIndex,
+    wasSeen,
+    next,
+    previous,
+    style,
+  } = useSlides(SLIDE_TITLES.length, onClose);
+  const cardOpacity = useSharedValue(1);
   const { year } = wrappedData;
   const light = gradient(
-    `linear-gradient(160deg, ${alpha(roles.primary, 0.16)}, ${alpha(roles.primary, 0)} 45%, ${alpha(roles.primary, 0)} 70%, ${alpha(roles.primary, 0.1)})`,
+    `linear-gradient(160deg, ${alpha(colors.primary, 0.16)}, ${alpha(colors.primary, 0)} 45%, ${alpha(colors.primary, 0)} 70%, ${alpha(colors.primary, 0.1)})`,
   );
   return (
     <StoryStage
       label={`Your ${year} Wrapped`}
-      what="slide"
+      itemName="slide"
       index={index}
-      count={TITLES.length}
-      progress={whole}
-      spoken={`Slide ${index + 1} of ${TITLES.length}`}
+      count={SLIDE_TITLES.length}
+      progress={cardOpacity}
+      announcement={`Slide ${index + 1} of ${SLIDE_TITLES.length}`}
       onNext={next}
       onPrevious={previous}
       onClose={onClose}
-      ground={roles.background}
-      bars={roles.primary}
+      background={colors.background}
+      barColor={colors.primary}
       header={
         <View style={styles.header}>
           <Text variant="label" role="heading" center style={styles.title}>
-            {TITLES[shown]}
+            {SLIDE_TITLES[displayedIndex]}
           </Text>
           <IconButton kind="plain" icon="x" label="Close" onPress={onClose} style={styles.close} />
         </View>
       }
       front={({ bottom }) =>
-        index === LAST &&
-        shown === LAST && (
+        index === LAST_SLIDE &&
+        displayedIndex === LAST_SLIDE && (
           <Animated.View style={[styles.foot, { bottom: bottom + SPACING.lg }, style]}>
             <Button
               wide
@@ -69,14 +76,17 @@ export function WrappedStory({ wrappedData, months, onClose }: StoryProps) {
           <Animated.View
             style={[
               styles.slide,
-              { paddingTop: top + HEAD, paddingBottom: bottom + (shown === LAST ? FOOT : SPACING.lg) },
+              {
+                paddingTop: top + HEADER_HEIGHT,
+                paddingBottom: bottom + (displayedIndex === LAST_SLIDE ? FOOTER_HEIGHT : SPACING.lg),
+              },
               style,
             ]}
           >
-            {shown === 0 && <OpeningSlide year={year} />}
-            {shown === 1 && <FiguresSlide wrapped={wrappedData} runs={!wasSeen} />}
-            {shown === 2 && <FavouritesSlide wrapped={wrappedData} />}
-            {shown === LAST && <YearCard wrapped={wrappedData} months={months} />}
+            {displayedIndex === 0 && <OpeningSlide year={year} />}
+            {displayedIndex === 1 && <StatsSlide wrapped={wrappedData} runs={!wasSeen} />}
+            {displayedIndex === 2 && <FavouritesSlide wrapped={wrappedData} />}
+            {displayedIndex === LAST_SLIDE && <WrappedShareCard wrapped={wrappedData} months={months} />}
           </Animated.View>
         </View>
       )}

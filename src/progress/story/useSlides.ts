@@ -3,15 +3,15 @@ import { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reani
 import { scheduleOnRN } from 'react-native-worklets';
 import { useReducedMotion } from '../../ui/useReducedMotion';
 
-const OUT_MS = 150;
-const IN_MS = 250;
+const FADE_OUT_MS = 150;
+const FADE_IN_MS = 250;
 
 /** Turns slides over: the last one fades out before the next one fades in. */
 export function useSlides(count: number, onEnd: () => void) {
   const still = useReducedMotion();
   const [index, setIndex] = useState(0);
   /** The one to be seen, until it has faded. */
-  const [shown, setShown] = useState(0);
+  const [displayedIndex, setDisplayedIndex] = useState(0);
   /** Up to which slide somebody has been. */
   const [furthest, setFurthest] = useState(-1);
   const light = useSharedValue(1);
@@ -19,24 +19,24 @@ export function useSlides(count: number, onEnd: () => void) {
   const go = (to: number) => {
     setFurthest(Math.max(furthest, index));
     setIndex(to);
-    if (still) setShown(to);
+    if (still) setDisplayedIndex(to);
   };
   useEffect(() => {
     // Also where somebody turned back before the last one had gone.
-    if (shown === index) return light.set(withTiming(1, { duration: IN_MS }));
+    if (displayedIndex === index) return light.set(withTiming(1, { duration: FADE_IN_MS }));
     light.set(
-      withTiming(0, { duration: OUT_MS }, (isOver) => {
+      withTiming(0, { duration: FADE_OUT_MS }, (isOver) => {
         'worklet';
-        if (isOver) scheduleOnRN(setShown, index);
+        if (isOver) scheduleOnRN(setDisplayedIndex, index);
       }),
     );
-  }, [index, shown]);
+  }, [index, displayedIndex]);
 
   return {
     index,
-    shown,
+    shown: displayedIndex,
     /** Its figures have run up before. */
-    wasSeen: shown <= furthest,
+    wasSeen: displayedIndex <= furthest,
     next: () => (index < count - 1 ? go(index + 1) : onEnd()),
     previous: () => index > 0 && go(index - 1),
     style: useAnimatedStyle(() => ({ opacity: light.get() })),

@@ -2,15 +2,15 @@ import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { shortCount } from '../../core/text/shortCount';
-import { ageOf } from '../../core/time/ago';
+import { formatAge } from '../../core/time/ago';
 import type { ReelComment } from '../../data/reels/reelComments';
-import { openProfile } from '../../shell/doors';
-import { SPACING, useRoles } from '../../theme';
+import { openProfile } from '../../shell/screens';
+import { SPACING, useColors } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { FACES } from '../page/ReelText';
+import { AVATAR_COLORS } from '../page/ReelText';
 
 interface CommentRowProps {
   comment: ReelComment;
@@ -20,19 +20,19 @@ interface CommentRowProps {
 }
 
 export const CommentRow = memo(({ comment, onLike, onMenu }: CommentRowProps) => {
-  const roles = useRoles();
+  const colors = useColors();
   const now = useMinute().getTime();
   const { body, created_at, is_liked, like_count, profiles } = comment;
   const name = profiles?.username || 'Raroz';
   const open = profiles?.identity_mode === 'public' ? () => openProfile(profiles.id, profiles) : undefined;
-  const heart = is_liked ? roles.ink('#f43f5e') : 'muted';
+  const heart = is_liked ? colors.ink('#f43f5e') : 'muted';
   return (
     <View role="article" aria-label={`Comment of ${name}`} style={styles.row}>
       <Avatar
         name={profiles?.username}
         url={profiles?.avatar_url}
         size={36}
-        palette={FACES}
+        palette={AVATAR_COLORS}
         onPress={open}
         accessibilityLabel={open && `Open ${name}`}
       />
@@ -43,7 +43,7 @@ export const CommentRow = memo(({ comment, onLike, onMenu }: CommentRowProps) =>
         style={styles.words}
       >
         <Text variant="label" color={open ? 'primaryInk' : 'muted'} numberOfLines={1}>
-          @{name} <Text variant="caption">{ageOf(created_at, now)}</Text>
+          @{name} <Text variant="caption">{formatAge(created_at, now)}</Text>
         </Text>
         <Text variant="cardBody" style={styles.body}>
           {body}

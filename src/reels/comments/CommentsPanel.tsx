@@ -1,27 +1,30 @@
 import { StyleSheet, View } from 'react-native';
-import { SPACING, useRoles } from '../../theme';
+import { SPACING, useColors } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 import { useBackClose } from '../../ui/overlay/backStack';
 import { Text } from '../../ui/Text';
-import { Comments, type CommentsProps } from './Comments';
+import { ReelComments, type ReelCommentsProps } from './ReelComments';
 
 /** Beside the reel, in wide windows. */
-export default function CommentsPanel({ onClose, ...given }: CommentsProps & { onClose: () => void }) {
-  const roles = useRoles();
+export default function CommentsPanel({
+  onClose,
+  ...commentsProps
+}: ReelCommentsProps & { onClose: () => void }) {
+  const colors = useColors();
   useBackClose(true, onClose);
   return (
     <View
       role="complementary"
       aria-label="Comments"
-      style={[styles.panel, { backgroundColor: roles.surface, borderLeftColor: roles.edge }]}
+      style={[styles.panel, { backgroundColor: colors.surface, borderLeftColor: colors.edge }]}
     >
-      <View style={[styles.head, { borderBottomColor: roles.line }]}>
+      <View style={[styles.head, { borderBottomColor: colors.line }]}>
         <Text variant="sheetTitle" style={styles.title}>
           Comments
         </Text>
         <IconButton kind="plain" icon="x" label="Close" onPress={onClose} />
       </View>
-      <Comments key={given.reel.id} {...given} />
+      <ReelComments key={commentsProps.reel.id} {...commentsProps} />
     </View>
   );
 }

@@ -1,11 +1,14 @@
 import { Sheet } from '../../ui/overlay/Sheet';
-import { Comments, type CommentsProps } from './Comments';
+import { ReelComments, type ReelCommentsProps } from './ReelComments';
 
 /** Rises over the lower part of the reel, which goes on. */
-export default function CommentsSheet({ onClose, ...given }: CommentsProps & { onClose: () => void }) {
+export default function CommentsSheet({
+  onClose,
+  ...commentsProps
+}: ReelCommentsProps & { onClose: () => void }) {
   return (
     <Sheet title="Comments" maxHeight={0.62} scroll={false} padded={false} onClose={onClose}>
-      <Comments key={given.reel.id} {...given} />
+      <ReelComments key={commentsProps.reel.id} {...commentsProps} />
     </Sheet>
   );
 }

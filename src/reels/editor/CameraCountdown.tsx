@@ -1,14 +1,14 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
-import { COUNTDOWN_SECONDS } from '../../device/files/recordVideo';
+import { RECORDING_COUNTDOWN_SECONDS } from '../../device/files/recordVideo';
 import { SPACING } from '../../theme';
 import { useBackClose } from '../../ui/overlay/backStack';
-import { Layered } from '../../ui/overlay/Layered';
+import { OverlayPortal } from '../../ui/overlay/OverlayPortal';
 import { Text } from '../../ui/Text';
 
 /** Over everything, until the camera opens; a tap or the back button calls it off. */
 export function CameraCountdown({ onEnd }: { onEnd: (isOver: boolean) => void }) {
-  const [left, setLeft] = useState(COUNTDOWN_SECONDS);
+  const [left, setLeft] = useState(RECORDING_COUNTDOWN_SECONDS);
   const end = useEffectEvent(() => onEnd(true));
   useBackClose(true, () => onEnd(false));
   useEffect(() => {
@@ -16,7 +16,7 @@ export function CameraCountdown({ onEnd }: { onEnd: (isOver: boolean) => void })
     return () => clearTimeout(timer);
   }, [left]);
   return (
-    <Layered>
+    <OverlayPortal>
       <Pressable accessibilityLabel="Cancel the recording" onPress={() => onEnd(false)} style={styles.whole}>
         <Text role="timer" color="#ffffff" style={styles.number}>
           {left}
@@ -25,7 +25,7 @@ export function CameraCountdown({ onEnd }: { onEnd: (isOver: boolean) => void })
           RECORDING STARTING...
         </Text>
       </Pressable>
-    </Layered>
+    </OverlayPortal>
   );
 }
 

@@ -1,16 +1,16 @@
-import type { DoorProps } from '../../shell/doors';
+import type { ScreenProps } from '../../shell/screens';
 import { SPACING } from '../../theme';
 import { useBackClose } from '../../ui/overlay/backStack';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { ScreenHeader } from '../../ui/ScreenHeader';
 import { EditStep } from './EditStep';
 import { PickStep } from './PickStep';
-import { ReelFoot } from './ReelFoot';
-import { useNewReel } from './useNewReel';
+import { ReelFooter } from './ReelFooter';
+import { useReelEditor } from './useReelEditor';
 
 /** A short video or photo, dressed and posted. */
-export default function CreateReelModal({ onClose }: DoorProps<'newReel'>) {
-  const reel = useNewReel(onClose);
+export default function CreateReelModal({ onClose }: ScreenProps<'newReel'>) {
+  const reel = useReelEditor(onClose);
   const { file, isEditing, leaving } = reel;
   const leave = () => void reel.leave();
   if (!file || !isEditing) {
@@ -25,20 +25,20 @@ export default function CreateReelModal({ onClose }: DoorProps<'newReel'>) {
     <Sheet
       label="Reel Advanced Editor"
       header={<ScreenHeader title="Reel Advanced Editor" onBack={back} gutter={SPACING.lg} />}
-      closeOnVeil={false}
+      closeOnBackdrop={false}
       scroll={false}
       padded={false}
       onClose={leave}
-      footer={<ReelFoot reel={reel} />}
+      footer={<ReelFooter reel={reel} />}
     >
-      <BackFirst onBack={back} />
+      <BackToFirstStep onBack={back} />
       <EditStep reel={reel} file={file} />
     </Sheet>
   );
 }
 
 /** The back button leads to the first step before it closes the sheet. */
-function BackFirst({ onBack }: { onBack: () => void }) {
+function BackToFirstStep({ onBack }: { onBack: () => void }) {
   useBackClose(true, onBack);
   return null;
 }

@@ -1,50 +1,50 @@
 import { useRef, useState } from 'react';
 import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import type { PickedMedia } from '../../device/files/pickMedia';
-import { useFieldInSight } from '../../device/keyboard';
+import { useKeepFieldVisible } from '../../device/keyboard';
 import { SPACING } from '../../theme';
-import { Shield } from '../../ui/overlay/Shield';
-import { isVideo, LAST_SECOND } from './form';
-import { Leaving } from './Leaving';
-import { Preview, type Tool } from './Preview';
+import { InertView } from '../../ui/overlay/InertView';
 import { ReelFields } from './ReelFields';
-import { NEW_STICKER, ToolPanel } from './Tools';
-import { Trimmer } from './Trimmer';
-import { useFrames } from './useFrames';
-import type { NewReelState } from './useNewReel';
+import { type EditorTool, ReelPreview } from './ReelPreview';
+import { isVideo, MAX_TRIM_SECONDS } from './reelForm';
+import { NEW_STICKER, ToolPanel } from './ToolPanel';
+import { UploadProgress } from './UploadProgress';
+import type { ReelEditorState } from './useReelEditor';
+import { useVideoFrames } from './useVideoFrames';
+import { VideoTrimmer } from './VideoTrimmer';
 
-const PREVIEW = 252;
+const PREVIEW_HEIGHT = 252;
 /** While somebody writes on a small phone, the fields need the room more. */
-const SMALL_PREVIEW = 110;
-const FIELDS = 190;
+const SMALL_PREVIEW_HEIGHT = 110;
+const MIN_FIELDS_HEIGHT = 190;
 
 /** The picture stays in view; what dresses it scrolls below. */
-export function EditStep({ reel, file }: { reel: NewReelState; file: PickedMedia }) {
+export function EditStep({ reel, file }: { reel: ReelEditorState; file: PickedMedia }) {
   const { form, set, sticker, stickers, setSticker, leaving } = reel;
-  const [room, setRoom] = useState(0);
-  const [tool, setTool] = useState<Tool | null>(null);
+  const [availableHeight, setAvailableHeight] = useState(0);
+  const [tool, setTool] = useState<EditorTool | null>(null);
   const [played, setPlayed] = useState({ position: 0, duration: (file.durationMs ?? 0) / 1000 });
-  const seconds = played.duration || LAST_SECOND;
-  const frames = useFrames(file, played.duration);
+  const seconds = played.duration || MAX_TRIM_SECONDS;
+  const frames = useVideoFrames(file, played.duration);
   const scroller = useRef<ScrollViewInstance>(null);
-  const fieldInSight = useFieldInSight(scroller);
+  const fieldInSight = useKeepFieldVisible(scroller);
 
-  const openTool = (next: Tool) => {
+  const openTool = (next: EditorTool) => {
     const isNew = tool !== next;
     setTool(isNew ? next : null);
     set({ stickers });
     setSticker(isNew && next === 'text' && !stickers.length ? NEW_STICKER : null);
   };
   const isSent = !!leaving;
-  const isLow = room > 0 && room < PREVIEW + FIELDS;
+  const isLow = availableHeight > 0 && availableHeight < PREVIEW_HEIGHT + MIN_FIELDS_HEIGHT;
   return (
-    <View onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.height)} style={styles.whole}>
+    <View onLayout={({ nativeEvent }) => setAvailableHeight(nativeEvent.layout.height)} style={styles.whole}>
       <View>
-        <Shield on={isSent}>
-          <Preview
+        <InertView on={isSent}>
+          <ReelPreview
             file={file}
             form={form}
-            height={isLow ? SMALL_PREVIEW : PREVIEW}
+            height={isLow ? SMALL_PREVIEW_HEIGHT : PREVIEW_HEIGHT}
             still={frames[0]}
             stickers={stickers}
             plays={!isSent}
@@ -52,8 +52,8 @@ export function EditStep({ reel, file }: { reel: NewReelState; file: PickedMedia
             onTool={openTool}
             onPosition={(position, duration) => setPlayed({ position, duration })}
           />
-        </Shield>
-        {leaving && <Leaving reel={leaving} onStop={reel.stop} />}
+        </InertView>
+        {leaving && <UploadProgress reel={leaving} onStop={reel.stop} />}
       </View>
       <ScrollView
         ref={scroller}
@@ -63,14 +63,14 @@ export function EditStep({ reel, file }: { reel: NewReelState; file: PickedMedia
         keyboardShouldPersistTaps="handled"
         keyboardDismissMode="interactive"
       >
-        <Shield
+        <InertView
           on={isSent}
           pointerEvents={isSent ? 'none' : 'auto'}
           style={[styles.groups, isSent && styles.off]}
         >
           {tool && <ToolPanel {...{ tool, form, set, sticker }} onSticker={setSticker} />}
           {isVideo(file) && seconds >= 1 && (
-            <Trimmer
+            <VideoTrimmer
               trim={form.trim}
               onChange={(trim) => set({ trim })}
               seconds={seconds}
@@ -79,7 +79,7 @@ export function EditStep({ reel, file }: { reel: NewReelState; file: PickedMedia
             />
           )}
           <ReelFields form={form} set={set} />
-        </Shield>
+        </InertView>
       </ScrollView>
     </View>
   );

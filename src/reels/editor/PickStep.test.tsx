@@ -1,8 +1,8 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { PickStep } from './PickStep';
-import type { NewReelState } from './useNewReel';
+import type { ReelEditorState } from './useReelEditor';
 
-jest.mock('./WaitingReels', () => ({ WaitingReels: () => null }));
+jest.mock('./UnsentReels', () => ({ UnsentReels: () => null }));
 
 test('whoever has chosen a video that the phone keeps online sees that it is on its way', async () => {
   let arrive = () => {};
@@ -10,7 +10,7 @@ test('whoever has chosen a video that the phone keeps online sees that it is on 
     new Promise<void>((resolve) => {
       arrive = resolve;
     });
-  render(<PickStep reel={{ choose } as NewReelState} />);
+  render(<PickStep reel={{ choose } as ReelEditorState} />);
   fireEvent.press(screen.getByLabelText('Choose from Gallery'));
   expect(screen.getByText('Opening…')).toBeTruthy();
   await act(async () => arrive());

@@ -1,17 +1,21 @@
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { tell } from '../../core/tell';
-import { COUNTDOWN_SECONDS, canRecord, mayRecord } from '../../device/files/recordVideo';
-import { RADIUS, SPACING, useRoles } from '../../theme';
+import { showToast } from '../../core/toast';
+import {
+  canRecordVideo,
+  RECORDING_COUNTDOWN_SECONDS,
+  requestCameraAccess,
+} from '../../device/files/recordVideo';
+import { RADIUS, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { CameraCountdown } from './CameraCountdown';
-import type { NewReelState } from './useNewReel';
-import { WaitingReels } from './WaitingReels';
+import { UnsentReels } from './UnsentReels';
+import type { ReelEditorState } from './useReelEditor';
 
 /** Where the video or photo comes from. */
-export function PickStep({ reel }: { reel: NewReelState }) {
+export function PickStep({ reel }: { reel: ReelEditorState }) {
   const [isCounting, setCounting] = useState(false);
   // A phone closes its gallery at once: a long video, or one that it keeps online, comes later.
   const [isOpening, setOpening] = useState(false);
@@ -21,26 +25,28 @@ export function PickStep({ reel }: { reel: NewReelState }) {
     setOpening(false);
   };
   const record = async () => {
-    if (!(await mayRecord()))
-      return tell('Camera and microphone permissions are required to record.', 'error');
-    if (COUNTDOWN_SECONDS) setCounting(true);
+    if (!(await requestCameraAccess()))
+      return showToast('Camera and microphone permissions are required to record.', 'error');
+    if (RECORDING_COUNTDOWN_SECONDS) setCounting(true);
     else void reel.record();
   };
   return (
     <View style={styles.step}>
-      <WaitingReels reel={reel} />
-      <Source
+      <UnsentReels reel={reel} />
+      <MediaSourceButton
         icon="image"
         title="Choose from Gallery"
-        line={isOpening ? 'Opening…' : 'Up to 60 seconds · MP4, MOV, JPG'}
+        text={isOpening ? 'Opening…' : 'Up to 60 seconds · MP4, MOV, JPG'}
         isBusy={isOpening}
         onPress={() => void choose()}
       />
-      {canRecord() && (
-        <Source
+      {canRecordVideo() && (
+        <MediaSourceButton
           icon="video"
           title="Record a Video"
-          line={COUNTDOWN_SECONDS ? '3s countdown · Camera & Mic required' : 'Camera & Mic required'}
+          text={
+            RECORDING_COUNTDOWN_SECONDS ? '3s countdown · Camera & Mic required' : 'Camera & Mic required'
+          }
           onPress={() => void record()}
         />
       )}
@@ -59,32 +65,32 @@ export function PickStep({ reel }: { reel: NewReelState }) {
   );
 }
 
-interface SourceProps {
+interface MediaSourceButtonProps {
   icon: string;
   title: string;
-  line: string;
+  text: string;
   isBusy?: boolean;
   onPress: () => void;
 }
 
-function Source({ icon, title, line, isBusy, onPress }: SourceProps) {
-  const roles = useRoles();
+function MediaSourceButton({ icon, title, text, isBusy, onPress }: MediaSourceButtonProps) {
+  const colors = useColors();
   return (
     <PressableScale
       accessibilityLabel={title}
       scaleTo={0.98}
       onPress={onPress}
-      style={[styles.source, { borderColor: roles.tintLine, backgroundColor: roles.fill }]}
+      style={[styles.source, { borderColor: colors.tintLine, backgroundColor: colors.fill }]}
     >
-      <View style={[styles.disc, { backgroundColor: roles.tint }]}>
+      <View style={[styles.disc, { backgroundColor: colors.tint }]}>
         {isBusy ? (
-          <ActivityIndicator color={roles.text} />
+          <ActivityIndicator color={colors.text} />
         ) : (
           <Icon name={icon} size={24} color="primaryInk" />
         )}
       </View>
       <Text variant="row">{title}</Text>
-      <Text variant="caption">{line}</Text>
+      <Text variant="caption">{text}</Text>
     </PressableScale>
   );
 }

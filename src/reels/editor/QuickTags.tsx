@@ -1,7 +1,7 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { SPACING } from '../../theme';
 import { Pill } from '../../ui/Pill';
-import { QUICK_TAGS, withTag } from './form';
+import { appendTag, QUICK_TAGS } from './reelForm';
 
 /** Tags that a tap puts behind the caption. */
 export const QuickTags = ({
@@ -19,7 +19,7 @@ export const QuickTags = ({
   >
     <View role="group" aria-label="Quick tags" style={styles.tags}>
       {QUICK_TAGS.map((tag) => (
-        <Pill key={tag} small label={tag} onPress={() => onChange(withTag(caption, tag))} />
+        <Pill key={tag} small label={tag} onPress={() => onChange(appendTag(caption, tag))} />
       ))}
     </View>
   </ScrollView>

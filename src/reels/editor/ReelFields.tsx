@@ -1,17 +1,17 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useRead } from '../../data/kit/useRead';
-import { readTaggable } from '../../data/reels/newReel';
+import { readTaggableEvents } from '../../data/reels/newReel';
 import { useAuth } from '../../shell/session/useAuth';
 import { SPACING } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
-import { Group } from '../../ui/form/Group';
+import { FieldGroup } from '../../ui/form/FieldGroup';
 import { InlineError } from '../../ui/InlineError';
 import { TextField } from '../../ui/TextField';
-import { FILTERS, MOST, type ReelForm } from './form';
 import { QuickTags } from './QuickTags';
+import { FILTER_OPTIONS, MAX_TEXT_LENGTHS, type ReelForm } from './reelForm';
 
-const NONE = 'none';
+const NO_EVENT = 'none';
 
 interface ReelFieldsProps {
   form: ReelForm;
@@ -21,14 +21,14 @@ interface ReelFieldsProps {
 /** How it looks, what is said of it, and where it was. */
 export function ReelFields({ form, set }: ReelFieldsProps) {
   const userId = useAuth().user?.id ?? '';
-  const { value: events, state, reload } = useRead(userId, () => readTaggable(userId));
+  const { value: events, state, reload } = useRead(userId, () => readTaggableEvents(userId));
   const [isWritten, setWritten] = useState(false);
   return (
     <>
-      <Group label="Color filter preset">
+      <FieldGroup label="Color filter preset">
         <ChipRow
           label="Color filter preset"
-          options={FILTERS.map(({ id, short, tint }) => ({
+          options={FILTER_OPTIONS.map(({ id, short, tint }) => ({
             key: id as string,
             label: short,
             // Over a picture it is a veil, here a colour.
@@ -38,14 +38,14 @@ export function ReelFields({ form, set }: ReelFieldsProps) {
           value={form.filter}
           onChange={(filter) => set({ filter })}
         />
-      </Group>
+      </FieldGroup>
       <View style={styles.caption}>
         <TextField
           multiline
           counter
           label="Caption"
           placeholder="Write a caption… describe the vibe 🔥"
-          most={MOST.caption}
+          most={MAX_TEXT_LENGTHS.caption}
           value={form.caption}
           onChangeText={(caption) => set({ caption })}
           onFocus={() => setWritten(true)}
@@ -54,18 +54,18 @@ export function ReelFields({ form, set }: ReelFieldsProps) {
       </View>
       {state === 'error' && <InlineError title="Your events could not be loaded" onRetry={reload} />}
       {!!events?.length && (
-        <Group label="Tag an event (optional)">
+        <FieldGroup label="Tag an event (optional)">
           <ChipRow
             label="Tag an event"
             options={[
-              { key: NONE, label: 'None' },
+              { key: NO_EVENT, label: 'None' },
               ...events.map(({ id, title }) => ({ key: id, label: title ?? 'Untitled', icon: 'calendar' })),
             ]}
             bleed={SPACING.lg}
-            value={form.event?.id ?? NONE}
+            value={form.event?.id ?? NO_EVENT}
             onChange={(id) => set({ event: events.find((event) => event.id === id) ?? null })}
           />
-        </Group>
+        </FieldGroup>
       )}
     </>
   );

@@ -1,61 +1,66 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { shortCount } from '../../core/text/shortCount';
-import { isVideoReel } from '../../data/reels/look';
+import { isVideoReel } from '../../data/reels/reelMetadata';
 import type { Reel } from '../../data/reels/reelsRepository';
 import { ROW_GAP } from '../../theme';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { Icon } from '../../ui/Icon';
-import { audioState, useMuted } from '../../ui/media/audioState';
+import { audioState, useIsMuted } from '../../ui/media/audioState';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import type { ReelDeeds } from './deeds';
-import { useTurnedOn } from './useTurnedOn';
+import type { ReelActionHandlers } from './reelActionHandlers';
+import { useActivationCount } from './useActivationCount';
 
-const HEART = '#ff4d5e';
-const SPARKS = ['#ef4444', '#fca5a5', '#ffffff', '#fde047', '#f0abfc'];
+const LIKE_COLOR = '#ff4d5e';
+const SPARK_COLORS = ['#ef4444', '#fca5a5', '#ffffff', '#fde047', '#f0abfc'];
 
 interface ReelActionsProps {
   reel: Reel;
   /** Low pages have no room for words. */
   isLow: boolean;
-  deeds: ReelDeeds;
+  actions: ReelActionHandlers;
 }
 
 /** What one does with a reel, in a column. */
-export function ReelActions({ reel, isLow, deeds }: ReelActionsProps) {
-  const isMuted = useMuted();
-  const likes = useTurnedOn(reel._liked);
+export function ReelActions({ reel, isLow, actions }: ReelActionsProps) {
+  const isMuted = useIsMuted();
+  const likes = useActivationCount(reel._liked);
   const { _liked, _saved, like_count, comment_count } = reel;
-  const words = (text: string) => (isLow ? undefined : text);
+  const labelFor = (text: string) => (isLow ? undefined : text);
   return (
     <View style={styles.column}>
-      <Action
+      <ReelActionButton
         icon="heart"
         isOn={_liked}
-        color={_liked ? HEART : undefined}
+        color={_liked ? LIKE_COLOR : undefined}
         label={`Like, ${like_count}`}
-        words={shortCount(like_count)}
-        onPress={() => deeds.like(reel)}
+        text={shortCount(like_count)}
+        onPress={() => actions.like(reel)}
       >
-        <GlitterBurst trigger={likes} size={130} colors={SPARKS} />
-      </Action>
-      <Action
+        <GlitterBurst trigger={likes} size={130} colors={SPARK_COLORS} />
+      </ReelActionButton>
+      <ReelActionButton
         icon="message-circle"
         label={`Comments, ${comment_count}`}
-        words={shortCount(comment_count)}
-        onPress={() => deeds.openComments(reel)}
+        text={shortCount(comment_count)}
+        onPress={() => actions.openComments(reel)}
       />
-      <Action
+      <ReelActionButton
         icon="bookmark"
         isOn={_saved}
         label="Save"
-        words={words(_saved ? 'Saved' : 'Save')}
-        onPress={() => deeds.save(reel)}
+        text={labelFor(_saved ? 'Saved' : 'Save')}
+        onPress={() => actions.save(reel)}
       />
-      <Action icon="send" label="Share" words={words('Share')} onPress={() => deeds.share(reel)} />
+      <ReelActionButton
+        icon="send"
+        label="Share"
+        text={labelFor('Share')}
+        onPress={() => actions.share(reel)}
+      />
       {isVideoReel(reel) && (
-        <Action
+        <ReelActionButton
           icon={isMuted ? 'volume-x' : 'volume-2'}
           label={isMuted ? 'Turn sound on' : 'Turn sound off'}
           onPress={() => audioState.setMuted(!isMuted)}
@@ -65,18 +70,26 @@ export function ReelActions({ reel, isLow, deeds }: ReelActionsProps) {
   );
 }
 
-interface ActionProps {
+interface ReelActionButtonProps {
   icon: string;
   /** Missing where it switches nothing. */
   isOn?: boolean;
   color?: string;
   label: string;
-  words?: string;
+  text?: string;
   onPress: () => void;
   children?: ReactNode;
 }
 
-const Action = ({ icon, isOn, color = '#ffffff', label, words, onPress, children }: ActionProps) => (
+const ReelActionButton = ({
+  icon,
+  isOn,
+  color = '#ffffff',
+  label,
+  text,
+  onPress,
+  children,
+}: ReelActionButtonProps) => (
   <PressableScale
     accessibilityLabel={label}
     aria-pressed={isOn}
@@ -86,9 +99,9 @@ const Action = ({ icon, isOn, color = '#ffffff', label, words, onPress, children
   >
     {/* Filled means mine: the line set has no filled ones. */}
     <Icon material={isOn} name={icon} size={28} color={color} style={styles.icon} />
-    {words !== undefined && (
+    {text !== undefined && (
       <Text variant="small" color="#ffffff" maxFontSizeMultiplier={1.15} style={styles.words}>
-        {words}
+        {text}
       </Text>
     )}
     {children}

@@ -1,30 +1,30 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { isVideoReel } from '../../data/reels/look';
+import { isVideoReel } from '../../data/reels/reelMetadata';
 import type { ReelsPlayerState } from '../../data/reels/reelsPreferences';
 import type { Reel } from '../../data/reels/reelsRepository';
 import { HeartBurst } from '../../eventkit/media/HeartBurst';
 import { GUTTER } from '../../theme';
 import { gradient } from '../../ui/gradient';
-import { useMuted } from '../../ui/media/audioState';
+import { useIsMuted } from '../../ui/media/audioState';
 import type { Player } from '../../ui/media/player';
 import { useReducedMotion } from '../../ui/useReducedMotion';
-import type { ReelDeeds } from './deeds';
-import { Flash } from './Flash';
-import { ProgressLine } from './ProgressLine';
 import { ReelActions } from './ReelActions';
 import { ReelMedia } from './ReelMedia';
 import { ReelText } from './ReelText';
-import { useTaps } from './useTaps';
-import { useTurnedOn } from './useTurnedOn';
+import type { ReelActionHandlers } from './reelActionHandlers';
+import { TapFeedback } from './TapFeedback';
+import { useActivationCount } from './useActivationCount';
+import { useSingleOrDoubleTap } from './useSingleOrDoubleTap';
+import { VideoProgressBar } from './VideoProgressBar';
 
-const SHADE = gradient(
+const SHADE_GRADIENT = gradient(
   'linear-gradient(180deg, rgba(0,0,0,0.45), rgba(0,0,0,0) 16%, rgba(0,0,0,0) 50%, rgba(0,0,0,0.92))',
 );
 /** The column of actions and the air beside it. */
-const ASIDE = 82;
+const ACTIONS_WIDTH = 82;
 /** With less, words under the actions would push the uppermost out of the page. */
-const LOW = 520;
+const MIN_HEIGHT_FOR_LABELS = 520;
 
 export interface ReelItemProps {
   reel: Reel;
@@ -39,12 +39,12 @@ export interface ReelItemProps {
   isPaused: boolean;
   onPause: () => void;
   loads: boolean;
-  ahead: boolean;
+  buffersFully: boolean;
   onEnough: () => void;
   onEnd: () => void;
   /** The actions stand beside it. */
   isStage: boolean;
-  deeds: ReelDeeds;
+  actions: ReelActionHandlers;
 }
 
 /** One reel over the whole page. */
@@ -59,20 +59,20 @@ export function ReelItem({
   isPaused,
   onPause,
   isStage,
-  deeds,
+  actions,
   ...media
 }: ReelItemProps) {
   const still = useReducedMotion();
-  const likes = useTurnedOn(reel._liked);
+  const likes = useActivationCount(reel._liked);
   /** Double taps on what is liked already. */
-  const [again, setAgain] = useState(0);
-  const hearts = likes + again;
+  const [repeatedLikes, setRepeatedLikes] = useState(0);
+  const hearts = likes + repeatedLikes;
   const [heartsSeen, setHeartsSeen] = useState(0);
   const isVideo = isVideoReel(reel);
-  const tap = useTaps(isVideo ? onPause : () => {}, () =>
-    reel._liked ? setAgain(again + 1) : deeds.like(reel),
+  const tap = useSingleOrDoubleTap(isVideo ? onPause : () => {}, () =>
+    reel._liked ? setRepeatedLikes(repeatedLikes + 1) : actions.like(reel),
   );
-  const flash = useFlash(isActive, isPaused);
+  const flash = useTapFeedback(isActive, isPaused);
 
   return (
     <View role="article" aria-label={`Reel by ${reel.profiles?.username ?? 'Raroz'}`} style={styles.page}>
@@ -83,24 +83,24 @@ export function ReelItem({
         plays={isActive && isFree && !isPaused}
         onTap={tap}
       />
-      {!!flash && <Flash key={flash} icon={flash.split(' ')[0]} />}
+      {!!flash && <TapFeedback key={flash} icon={flash.split(' ')[0]} />}
       {hearts > heartsSeen && !still && (
         <HeartBurst key={hearts} size={90} onComplete={() => setHeartsSeen(hearts)} />
       )}
       {!preferences.cleanView && (
         <>
-          <View style={[styles.shade, SHADE]} />
+          <View style={[styles.shade, SHADE_GRADIENT]} />
           <View style={[styles.text, isStage && styles.whole]}>
-            <ReelText {...{ reel, userId, deeds }} captionScale={preferences.captionScale} />
+            <ReelText {...{ reel, userId, actions: actions }} captionScale={preferences.captionScale} />
           </View>
           {!isStage && (
             <View style={styles.actions}>
-              <ReelActions {...{ reel, deeds }} isLow={size.height < LOW} />
+              <ReelActions {...{ reel, actions: actions }} isLow={size.height < MIN_HEIGHT_FOR_LABELS} />
             </View>
           )}
           {isVideo && isActive && player && (
             <View style={styles.progress}>
-              <ProgressLine player={player} />
+              <VideoProgressBar player={player} />
             </View>
           )}
         </>
@@ -110,21 +110,21 @@ export function ReelItem({
 }
 
 /** What a tap did, as an icon and a number that makes each a new one: the reel's pause, or the app's sound. */
-function useFlash(isActive: boolean, isPaused: boolean) {
-  const isMuted = useMuted();
-  const [seen, setSeen] = useState({ isPaused, isMuted, count: 0, icon: '' });
-  if (seen.isPaused !== isPaused || seen.isMuted !== isMuted) {
+function useTapFeedback(isActive: boolean, isPaused: boolean) {
+  const isMuted = useIsMuted();
+  const [previous, setPrevious] = useState({ isPaused, isMuted, count: 0, icon: '' });
+  if (previous.isPaused !== isPaused || previous.isMuted !== isMuted) {
     const icon =
-      seen.isPaused !== isPaused ? (isPaused ? 'pause' : 'play') : isMuted ? 'volume-x' : 'volume-2';
-    setSeen({ isPaused, isMuted, count: seen.count + 1, icon: isActive ? icon : '' });
+      previous.isPaused !== isPaused ? (isPaused ? 'pause' : 'play') : isMuted ? 'volume-x' : 'volume-2';
+    setPrevious({ isPaused, isMuted, count: previous.count + 1, icon: isActive ? icon : '' });
   }
-  return seen.icon && `${seen.icon} ${seen.count}`;
+  return previous.icon && `${previous.icon} ${previous.count}`;
 }
 
 const styles = StyleSheet.create({
   page: { flex: 1, overflow: 'hidden', backgroundColor: '#000000' },
   shade: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
-  text: { position: 'absolute', left: GUTTER, right: ASIDE, bottom: 30, pointerEvents: 'box-none' },
+  text: { position: 'absolute', left: GUTTER, right: ACTIONS_WIDTH, bottom: 30, pointerEvents: 'box-none' },
   whole: { right: GUTTER },
   actions: { position: 'absolute', right: 8, bottom: 44, pointerEvents: 'box-none' },
   progress: { position: 'absolute', left: GUTTER, right: GUTTER, bottom: 0 },

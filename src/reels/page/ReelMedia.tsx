@@ -1,15 +1,15 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { storageThumb } from '../../core/text/thumb';
-import { isVideoReel } from '../../data/reels/look';
+import { isVideoReel } from '../../data/reels/reelMetadata';
 import type { ReelsPlayerState } from '../../data/reels/reelsPreferences';
 import type { Reel } from '../../data/reels/reelsRepository';
 import { InlinePlayer } from '../../ui/media/InlinePlayer';
 import type { Player } from '../../ui/media/player';
 import { SmartImage } from '../../ui/media/SmartImage';
-import { ReelLook } from '../ReelLook';
-import { LostMedia } from './LostMedia';
-import { WaitingLine } from './WaitingLine';
+import { ReelOverlay } from '../ReelOverlay';
+import { LoadingBar } from './LoadingBar';
+import { MediaError } from './MediaError';
 
 interface ReelMediaProps {
   reel: Reel;
@@ -22,7 +22,7 @@ interface ReelMediaProps {
   /** Fetches its video, or keeps what it has. */
   loads: boolean;
   /** The whole of it, before it is in view. */
-  ahead: boolean;
+  buffersFully: boolean;
   /** Enough of it is here for the next one to be fetched. */
   onEnough: () => void;
   onEnd: () => void;
@@ -38,7 +38,7 @@ export function ReelMedia({
   isActive,
   plays,
   loads,
-  ahead,
+  buffersFully,
   onEnough,
   onEnd,
   onTap,
@@ -49,31 +49,31 @@ export function ReelMedia({
   const [isFetched, setFetched] = useState(loads);
   if (loads && !isFetched) setFetched(true);
   /** Which player has its first picture; more of the video may be missing. */
-  const [begun, setBegun] = useState<Player>();
+  const [startedPlayer, setStartedPlayer] = useState<Player>();
   const [isWaiting, setWaiting] = useState(true);
   const [isLost, setLost] = useState(false);
 
   // The next player goes on at the same second.
   const leftAt = useRef(0);
   useLayoutEffect(() => {
-    if (begun)
+    if (startedPlayer)
       return () => {
-        leftAt.current = begun.position;
+        leftAt.current = startedPlayer.position;
       };
-  }, [begun]);
+  }, [startedPlayer]);
 
-  const look = useEffectEvent(() => {
+  const checkBuffer = useEffectEvent(() => {
     if (!isVideo || player?.hasEnough) onEnough();
   });
   useEffect(() => {
     if (!isActive) return;
-    look();
-    return player?.listen((event) => event === 'enough' && look());
+    checkBuffer();
+    return player?.listen((event) => event === 'enough' && checkBuffer());
   }, [player, isActive]);
 
   // On a phone that lies on its side, filling the page would leave a strip of an upright picture.
   const isWhole = aspectRatio === 'contain' || (aspectRatio === 'cover' && size.width > size.height);
-  const fit = isWhole ? 'contain' : aspectRatio === 'stretch' && isVideo ? 'fill' : 'cover';
+  const contentFit = isWhole ? 'contain' : aspectRatio === 'stretch' && isVideo ? 'fill' : 'cover';
   const still = isVideo ? reel.thumbnail_url : reel.media_url;
   return (
     <View style={styles.whole}>
@@ -86,14 +86,14 @@ export function ReelMedia({
             loop={!autoAdvance}
             speed={speed || 1}
             part={trim.end ? { start: trim.start, end: trim.end } : undefined}
-            fit={fit}
-            ahead={ahead}
+            fit={contentFit}
+            ahead={buffersFully}
             behind={isActive && backgroundPlay}
             about={{ title: reel.caption ?? '', artist: `@${reel.profiles?.username ?? 'Raroz'}` }}
             onLoading={(loading) => {
               setWaiting(loading);
               if (loading) return;
-              setBegun(player);
+              setStartedPlayer(player);
               if (leftAt.current) player.seek(leftAt.current);
               leftAt.current = 0;
             }}
@@ -101,10 +101,10 @@ export function ReelMedia({
             onError={() => setLost(true)}
           />
         )}
-        {!!still && !isLost && !(isVideo && player && begun === player) && (
+        {!!still && !isLost && !(isVideo && player && startedPlayer === player) && (
           <SmartImage
             source={storageThumb(still, 900, undefined, 68)}
-            contentFit={fit}
+            contentFit={contentFit}
             fallbackColor="#000000"
             accessibilityLabel={isVideo ? undefined : reel.caption || 'Photo'}
             onError={isVideo ? undefined : () => setLost(true)}
@@ -112,22 +112,22 @@ export function ReelMedia({
           />
         )}
       </View>
-      <ReelLook
+      <ReelOverlay
         filter={visualFilter === 'none' ? filter : visualFilter}
         stickers={stickers}
         width={size.width}
       />
       <Pressable accessible={false} tabIndex={-1} onPress={onTap} style={styles.whole} />
       {isLost && (
-        <LostMedia
+        <MediaError
           isVideo={isVideo}
           onRetry={() => {
-            setBegun(undefined);
+            setStartedPlayer(undefined);
             setLost(false);
           }}
         />
       )}
-      {isVideo && isActive && isWaiting && !isLost && <WaitingLine />}
+      {isVideo && isActive && isWaiting && !isLost && <LoadingBar />}
     </View>
   );
 }

@@ -1,49 +1,49 @@
 import { StyleSheet, View } from 'react-native';
-import { counted } from '../../core/text/grouped';
+import { pluralize } from '../../core/text/numbers';
 import { shortCount } from '../../core/text/shortCount';
 import type { ReelsPlayerState } from '../../data/reels/reelsPreferences';
 import type { Reel } from '../../data/reels/reelsRepository';
-import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { ROW_GAP, SPACING, useColors } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Icon } from '../../ui/Icon';
 import { PicturePill } from '../../ui/PicturePill';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { Caption } from './Caption';
-import type { ReelDeeds } from './deeds';
+import { ReelCaption } from './ReelCaption';
+import type { ReelActionHandlers } from './reelActionHandlers';
 
-const FACE = 40;
-export const FACES = ['#0891b2', '#7c3aed', '#059669', '#d97706', '#db2777'];
+const PICTURE_SIZE = 40;
+export const AVATAR_COLORS = ['#0891b2', '#7c3aed', '#059669', '#d97706', '#db2777'];
 
 interface ReelTextProps {
   reel: Reel;
   userId: string | null;
   captionScale: ReelsPlayerState['captionScale'];
-  deeds: ReelDeeds;
+  actions: ReelActionHandlers;
 }
 
 /** Whose reel it is, what they say of it, and where it was. */
-export function ReelText({ reel, userId, captionScale, deeds }: ReelTextProps) {
-  const roles = useRoles();
+export function ReelText({ reel, userId, captionScale, actions }: ReelTextProps) {
+  const colors = useColors();
   const { profiles: author, event_title, sound_name, view_count } = reel;
   const name = author?.username || 'Raroz';
   const isKnown = author?.identity_mode === 'public';
   const mayFollow = !!userId && isKnown && !author.is_mine;
-  const ink = roles.scrimInk(roles.primary);
+  const ink = colors.scrimInk(colors.primary);
   return (
     <View style={styles.text}>
       <View style={styles.row}>
         <PressableScale
           accessibilityLabel={isKnown ? `Open profile of ${name}` : name}
           disabled={!isKnown}
-          onPress={() => deeds.openProfile(reel)}
+          onPress={() => actions.openProfile(reel)}
           style={[styles.row, styles.author]}
         >
           <Avatar
             name={author?.username}
             url={author?.avatar_url}
-            size={FACE}
-            palette={FACES}
+            size={PICTURE_SIZE}
+            palette={AVATAR_COLORS}
             style={styles.face}
           />
           <Text variant="row" color="#ffffff" numberOfLines={1} style={[styles.shrink, styles.name]}>
@@ -56,28 +56,30 @@ export function ReelText({ reel, userId, captionScale, deeds }: ReelTextProps) {
             small
             label={reel._following ? 'Following' : 'Follow'}
             accessibilityLabel={reel._following ? `Following, unfollow ${name}` : `Follow ${name}`}
-            onPress={() => deeds.follow(reel)}
+            onPress={() => actions.follow(reel)}
           />
         )}
       </View>
-      {!!reel.caption && <Caption text={reel.caption} scale={captionScale} onHashtag={deeds.showHashtag} />}
+      {!!reel.caption && (
+        <ReelCaption text={reel.caption} scale={captionScale} onHashtag={actions.showHashtag} />
+      )}
       <View style={styles.row}>
         {!!event_title && (
           <PicturePill
             small
-            leads
+            hasChevron
             icon="calendar"
             iconColor={ink}
             label={event_title}
             accessibilityLabel={`Open event: ${event_title}`}
-            onPress={() => deeds.openEvent(reel)}
+            onPress={() => actions.openEvent(reel)}
             style={styles.shrink}
           />
         )}
         <PressableScale
           accessibilityLabel={author?.is_mine ? 'Manage' : 'More'}
           hitSlop={4}
-          onPress={() => deeds.openMenu(reel)}
+          onPress={() => actions.openMenu(reel)}
           style={styles.more}
         >
           <Icon name="more-horizontal" size={18} color="#ffffff" />
@@ -92,7 +94,7 @@ export function ReelText({ reel, userId, captionScale, deeds }: ReelTextProps) {
           <View
             accessible
             role="img"
-            aria-label={counted(view_count, 'view')}
+            aria-label={pluralize(view_count, 'view')}
             style={[styles.row, styles.views]}
           >
             <Icon name="eye" size={13} color="#ffffff" />
@@ -111,9 +113,9 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, pointerEvents: 'box-none' },
   author: { flexShrink: 1, minHeight: 44 },
   face: {
-    width: FACE + 4,
-    height: FACE + 4,
-    borderRadius: FACE / 2 + 2,
+    width: PICTURE_SIZE + 4,
+    height: PICTURE_SIZE + 4,
+    borderRadius: PICTURE_SIZE / 2 + 2,
     borderWidth: 2,
     borderColor: '#ffffff',
   },

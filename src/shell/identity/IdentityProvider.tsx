@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { useAuth } from '../session/useAuth';
 import { IDENTITY_MODES } from './modes';
-import { fuzzLocation, getGhostAlias, profileSeenBy, steadyBlur } from './privacy';
+import { createStableBlur, fuzzLocation, getGhostAlias, visibleProfileOf } from './privacy';
 import { IdentityContext, type IdentityState } from './useIdentity';
 import { useOwnIdentity } from './useOwnIdentity';
 
@@ -11,29 +11,29 @@ export { fuzzLocation, getGhostAlias };
 export function IdentityProvider({ children }: { children: ReactNode }) {
   const { user } = useAuth();
   const userId = user?.id ?? null;
-  const own = useOwnIdentity();
-  const [blur] = useState(steadyBlur);
-  const visible = own.mode !== 'celebrity' || own.beacon;
+  const ownIdentity = useOwnIdentity();
+  const [blur] = useState(createStableBlur);
+  const visible = ownIdentity.mode !== 'celebrity' || ownIdentity.beacon;
 
   const state: IdentityState = {
-    identityMode: own.mode,
-    modeConfig: IDENTITY_MODES[own.mode],
+    identityMode: ownIdentity.mode,
+    modeConfig: IDENTITY_MODES[ownIdentity.mode],
     allModes: IDENTITY_MODES,
-    beaconActive: own.beacon,
-    loading: own.loading,
-    setIdentityMode: own.setMode,
-    hidden: own.hidden,
-    isLive: own.isLive,
-    goLive: own.goLive,
-    disappear: own.disappear,
-    comeBack: own.comeBack,
-    dropBeacon: () => own.setBeacon(true),
-    retractBeacon: () => own.setBeacon(false),
+    beaconActive: ownIdentity.beacon,
+    loading: ownIdentity.loading,
+    setIdentityMode: ownIdentity.setMode,
+    hidden: ownIdentity.hidden,
+    isLive: ownIdentity.isLive,
+    goLive: ownIdentity.goLive,
+    disappear: ownIdentity.disappear,
+    comeBack: ownIdentity.comeBack,
+    dropBeacon: () => ownIdentity.setBeacon(true),
+    retractBeacon: () => ownIdentity.setBeacon(false),
     applyLocationPrivacy(lat, lon) {
-      if (own.mode === 'ghost') return blur(lat, lon);
+      if (ownIdentity.mode === 'ghost') return blur(lat, lon);
       return visible ? { lat, lon } : null;
     },
-    applyProfilePrivacy: (profile, id) => profileSeenBy({ userId, mode: own.mode }, profile, id),
+    applyProfilePrivacy: (profile, id) => visibleProfileOf({ userId, mode: ownIdentity.mode }, profile, id),
     isVisible: () => visible,
     getGhostAlias,
   };

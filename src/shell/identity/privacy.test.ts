@@ -1,6 +1,12 @@
 import { GeoUtils } from '../../core/geo';
 import type { IdentityModeKey } from './modes';
-import { fuzzLocation, getGhostAlias, type PrivateProfile, profileSeenBy, steadyBlur } from './privacy';
+import {
+  createStableBlur,
+  fuzzLocation,
+  getGhostAlias,
+  type ProfilePrivacy,
+  visibleProfileOf,
+} from './privacy';
 
 test.each([
   ['', 'ShadowMover'],
@@ -15,18 +21,18 @@ test.each([
   ['the equator', 0, 179.999],
   ['far north', 78.2, 15.6],
 ])('a blurred place lies within 500 m, anywhere around: %s', (_, lat, lon) => {
-  const drawn = Array.from({ length: 300 }, () => fuzzLocation(lat, lon));
-  const ways = drawn.map((place) => metres(place, { lat, lon }));
-  expect(Math.max(...ways)).toBeLessThanOrEqual(500.5);
-  expect(Math.max(...ways)).toBeGreaterThan(300);
+  const positions = Array.from({ length: 300 }, () => fuzzLocation(lat, lon));
+  const distances = positions.map((position) => metres(position, { lat, lon }));
+  expect(Math.max(...distances)).toBeLessThanOrEqual(500.5);
+  expect(Math.max(...distances)).toBeGreaterThan(300);
   for (const side of [1, -1]) {
-    expect(drawn.some((place) => (place.lat - lat) * side > 0)).toBe(true);
-    expect(drawn.some((place) => (place.lon - lon) * side > 0)).toBe(true);
+    expect(positions.some((position) => (position.lat - lat) * side > 0)).toBe(true);
+    expect(positions.some((position) => (position.lon - lon) * side > 0)).toBe(true);
   }
 });
 
 test('somebody who stays near keeps one blurred place, and gets another further on', () => {
-  const blur = steadyBlur();
+  const blur = createStableBlur();
   const home = blur(-26.25, 27.85);
   expect(blur(-26.25, 27.85)).toEqual(home);
   const away = blur(-26.27, 27.85);
@@ -39,7 +45,7 @@ const FUTURE = '2999-01-01T00:00:00Z';
 const hidden = { identity_mode: 'celebrity', is_beacon_active: false };
 const lit = { identity_mode: 'celebrity', is_beacon_active: true };
 
-test.each<[string, PrivateProfile, IdentityModeKey, boolean, 'same' | 'ghost' | null]>([
+test.each<[string, ProfilePrivacy, IdentityModeKey, boolean, 'same' | 'ghost' | null]>([
   ['somebody without a mode', {}, 'ghost', false, 'same'],
   ['a public person', { identity_mode: 'public' }, 'public', false, 'same'],
   ['a ghost', { identity_mode: 'ghost' }, 'public', false, 'ghost'],
@@ -50,8 +56,8 @@ test.each<[string, PrivateProfile, IdentityModeKey, boolean, 'same' | 'ghost' | 
   ['oneself, hidden', hidden, 'celebrity', true, 'same'],
   ['oneself as a stored ghost', { identity_mode: 'ghost' }, 'public', true, 'ghost'],
   ['oneself as a ghost, without a stored mode', {}, 'ghost', true, 'ghost'],
-])('seen: %s', (_, stored, mode, isOwn, seen) => {
-  const profile = { id: 'abc', username: 'lebo', avatar_url: 'face.jpg', vibe_score: 7, ...stored };
+])('seen: %s', (_, privacy, mode, isOwn, expectedView) => {
+  const profile = { id: 'abc', username: 'lebo', avatar_url: 'face.jpg', vibe_score: 7, ...privacy };
   const viewer = { userId: isOwn ? 'abc' : 'xyz', mode };
   const expected = {
     ...profile,
@@ -61,7 +67,7 @@ test.each<[string, PrivateProfile, IdentityModeKey, boolean, 'same' | 'ghost' | 
     real_name: null,
     _isGhost: true,
   };
-  expect(profileSeenBy(viewer, profile, 'abc')).toEqual(
-    seen === 'same' ? profile : seen === 'ghost' ? expected : null,
+  expect(visibleProfileOf(viewer, profile, 'abc')).toEqual(
+    expectedView === 'same' ? profile : expectedView === 'ghost' ? expected : null,
   );
 });

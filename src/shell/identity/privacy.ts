@@ -1,16 +1,16 @@
 import { GeoUtils } from '../../core/geo';
 import type { IdentityModeKey } from './modes';
 
-const FIRST = ['Shadow', 'Mystic', 'Phantom', 'Neon', 'Silent', 'Blazing', 'Cosmic', 'Lunar'];
-const SECOND = ['Mover', 'Raroz', 'Ghost', 'Runner', 'Signal', 'Veziz', 'Echo', 'Trace'];
-const EARTH_M = 6_371_000;
-const DEGREE = Math.PI / 180;
+const ALIAS_ADJECTIVES = ['Shadow', 'Mystic', 'Phantom', 'Neon', 'Silent', 'Blazing', 'Cosmic', 'Lunar'];
+const ALIAS_NOUNS = ['Mover', 'Raroz', 'Ghost', 'Runner', 'Signal', 'Veziz', 'Echo', 'Trace'];
+const EARTH_RADIUS_M = 6_371_000;
+const RADIANS_PER_DEGREE = Math.PI / 180;
 
 /** The same two words for the same person on every device, and in the backend's lists. */
 export function getGhostAlias(seed = '') {
   let sum = 0;
   for (let at = 0; at < seed.length; at++) sum += seed.charCodeAt(at);
-  return FIRST[sum % 8] + SECOND[Math.floor(sum / 4) % 8];
+  return ALIAS_ADJECTIVES[sum % 8] + ALIAS_NOUNS[Math.floor(sum / 4) % 8];
 }
 
 export interface Position {
@@ -23,8 +23,12 @@ export function fuzzLocation(lat: number, lon: number, radius = 500): Position {
   const angle = Math.random() * 2 * Math.PI;
   const distance = Math.random() * radius;
   return {
-    lat: lat + (distance * Math.cos(angle)) / EARTH_M / DEGREE,
-    lon: lon + (distance * Math.sin(angle)) / (EARTH_M * Math.cos(lat * DEGREE)) / DEGREE,
+    lat: lat + (distance * Math.cos(angle)) / EARTH_RADIUS_M / RADIANS_PER_DEGREE,
+    lon:
+      lon +
+      (distance * Math.sin(angle)) /
+        (EARTH_RADIUS_M * Math.cos(lat * RADIANS_PER_DEGREE)) /
+        RADIANS_PER_DEGREE,
   };
 }
 
@@ -32,7 +36,7 @@ export function fuzzLocation(lat: number, lon: number, radius = 500): Position {
  * Blurs positions, with one and the same answer while it is still near enough: many blurred places
  * around a true one would give it away.
  */
-export function steadyBlur(radius = 500) {
+export function createStableBlur(radius = 500) {
   let last: Position | null = null;
   return (lat: number, lon: number): Position => {
     if (!last || GeoUtils.getDistance(last.lat, last.lon, lat, lon) * 1000 > radius)
@@ -42,7 +46,7 @@ export function steadyBlur(radius = 500) {
 }
 
 /** What of a profile says how much others may see of it. */
-export interface PrivateProfile {
+export interface ProfilePrivacy {
   id?: string | null;
   identity_mode?: string | null;
   is_beacon_active?: boolean | null;
@@ -50,7 +54,7 @@ export interface PrivateProfile {
 }
 
 /** A beacon that was given an end goes out by itself. */
-export const hasLiveBeacon = (profile: PrivateProfile, now: number) =>
+export const hasActiveBeacon = (profile: ProfilePrivacy, now: number) =>
   profile.is_beacon_active === true &&
   !(profile.beacon_expires_at && Date.parse(profile.beacon_expires_at) <= now);
 
@@ -60,7 +64,7 @@ interface Viewer {
 }
 
 /** The profile as the viewer may see it; null when the person is hidden. */
-export function profileSeenBy<P extends PrivateProfile>(
+export function visibleProfileOf<P extends ProfilePrivacy>(
   viewer: Viewer,
   profile: P | null | undefined,
   userId?: string | null,
@@ -73,6 +77,6 @@ export function profileSeenBy<P extends PrivateProfile>(
     const hidden = { username: alias, display_name: alias, avatar_url: null, real_name: null };
     return { ...profile, ...hidden, _isGhost: true };
   }
-  const seen = mode !== 'celebrity' || isOwn || hasLiveBeacon(profile, Date.now());
-  return seen ? profile : null;
+  const isVisible = mode !== 'celebrity' || isOwn || hasActiveBeacon(profile, Date.now());
+  return isVisible ? profile : null;
 }

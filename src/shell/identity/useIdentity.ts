@@ -1,7 +1,7 @@
 import { useContext } from 'react';
-import { appContext } from '../../core/hooks/appContext';
+import { createAppContext } from '../../core/hooks/createAppContext';
 import type { IdentityMode, IdentityModeKey } from './modes';
-import type { Position, PrivateProfile } from './privacy';
+import type { Position, ProfilePrivacy } from './privacy';
 
 export interface IdentityState {
   identityMode: IdentityModeKey;
@@ -28,7 +28,7 @@ export interface IdentityState {
   /** The user's own position as others may know it; null when they may not. */
   applyLocationPrivacy: (lat: number, lon: number) => Position | null;
   /** Somebody's profile as the user may see it; null when that person is hidden. */
-  applyProfilePrivacy: <P extends PrivateProfile>(
+  applyProfilePrivacy: <P extends ProfilePrivacy>(
     profile: P | null | undefined,
     userId?: string | null,
   ) => (P & { _isGhost?: true }) | null;
@@ -36,7 +36,7 @@ export interface IdentityState {
   getGhostAlias: (seed?: string) => string;
 }
 
-export const IdentityContext = appContext<IdentityState | null>(null);
+export const IdentityContext = createAppContext<IdentityState | null>(null);
 
 export function useIdentity(): IdentityState {
   const state = useContext(IdentityContext);

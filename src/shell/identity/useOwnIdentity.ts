@@ -1,23 +1,28 @@
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
 import { AppState } from 'react-native';
-import { type RowChange, useRowFeed } from '../../core/backend/useRowFeed';
+import { type RowChange, useRowChanges } from '../../core/backend/useRowChanges';
 import { storage } from '../../core/store/storage';
-import { tell, tellUnsure } from '../../core/tell';
+import { showToast, showUnconfirmedToast } from '../../core/toast';
 import { PanicMode } from '../../data/people/panicMode';
 import { haptics } from '../../device/haptics';
 import type { SessionProfile } from '../session/ownProfile';
 import { useAuth } from '../session/useAuth';
-import { IDENTITY_MODES, type IdentityModeKey, isMode } from './modes';
-import { hasLiveBeacon, type Position } from './privacy';
-import { beaconEnd, type Stance, stanceOf, withoutBeacon } from './stance';
-import { type Choice, unsentMode, useUnsentChoice } from './useUnsentChoice';
+import {
+  beaconExpiresAt,
+  type IdentitySettings,
+  identitySettingsOf,
+  withoutBeacon,
+} from './identitySettings';
+import { IDENTITY_MODES, type IdentityModeKey, isIdentityMode } from './modes';
+import { hasActiveBeacon, type Position } from './privacy';
+import { type IdentityChange, unsentIdentityKey, useUnsentIdentityChange } from './useUnsentIdentityChange';
 
 /** What this device keeps for a person. */
-interface Kept {
+interface StoredIdentity {
   userId: string | null;
   mode: IdentityModeKey | null;
   /** Chosen here, and not with the backend yet. */
-  unsent: Choice | null;
+  unsent: IdentityChange | null;
   /** The choice comes from an earlier run of the app. */
   isOld?: boolean;
 }
@@ -29,7 +34,7 @@ const LIVE_MS = 3_600_000;
 /** One night: nobody who hides has to remember to hide again. */
 const BEACON_MS = 12 * LIVE_MS;
 /** A good connection confirms within this; nobody reads two messages then. */
-const PATIENCE_MS = 700;
+const TOAST_DELAY_MS = 700;
 
 /**
  * The signed-in person's mode and beacon. They belong to the account: the stored row says how they
@@ -37,51 +42,51 @@ const PATIENCE_MS = 700;
  * sent holds here, and is sent before the row counts again.
  */
 export function useOwnIdentity() {
-  const { user, profile, loading: entering, updateProfile, refreshProfile } = useAuth();
+  const { user, profile, loading: isAuthLoading, updateProfile, refreshProfile } = useAuth();
   const userId = user?.id ?? null;
-  const arriving = entering && !userId;
-  const [store, setStore] = useState<Kept | null>(null);
+  const isSessionLoading = isAuthLoading && !userId;
+  const [store, setStore] = useState<StoredIdentity | null>(null);
   const [now, setNow] = useState(Date.now);
   const person = useRef<string | null>(undefined);
 
-  const kept = store?.userId === userId ? store : null;
-  const unsent = kept?.unsent ?? null;
+  const storedIdentity = store?.userId === userId ? store : null;
+  const unsent = storedIdentity?.unsent ?? null;
   const vanishing = useSyncExternalStore(PanicMode.watch, PanicMode.get, PanicMode.get);
   const panic = vanishing?.userId === userId ? vanishing?.state : undefined;
-  const stance = panic
+  const settings = panic
     ? withoutBeacon('ghost')
-    : (unsent ?? (profile ? stanceOf(profile) : withoutBeacon(kept?.mode ?? 'public')));
-  const mode = stance.identity_mode;
+    : (unsent ?? (profile ? identitySettingsOf(profile) : withoutBeacon(storedIdentity?.mode ?? 'public')));
+  const mode = settings.identity_mode;
   // A stored beacon is put out by the backend, which tells (see onSignal): this phone's clock may be wrong.
-  const isLit = unsent ? hasLiveBeacon(stance, now) : stance.is_beacon_active;
-  const expires = unsent ? beaconEnd(unsent) : 0;
+  const isBeaconOn = unsent ? hasActiveBeacon(settings, now) : settings.is_beacon_active;
+  const expires = unsent ? beaconExpiresAt(unsent) : 0;
 
   useEffect(() => {
-    if (arriving) return;
+    if (isSessionLoading) return;
     let current = true;
-    const look = async () => {
+    const readStored = async () => {
       const isOther = person.current !== undefined && person.current !== userId;
       person.current = userId;
       if (isOther) await storage.remove(MODE_KEY);
-      const [stored, change] = await Promise.all([
+      const [storedMode, change] = await Promise.all([
         storage.get(MODE_KEY),
-        userId ? storage.getJson<Choice>(unsentMode(userId)) : null,
+        userId ? storage.getJson<IdentityChange>(unsentIdentityKey(userId)) : null,
       ]);
       if (!current) return;
       setStore({
         userId,
-        mode: isMode(stored) ? stored : null,
-        unsent: change && isMode(change.identity_mode) ? change : null,
+        mode: isIdentityMode(storedMode) ? storedMode : null,
+        unsent: change && isIdentityMode(change.identity_mode) ? change : null,
         isOld: true,
       });
     };
-    void look();
+    void readStored();
     return () => {
       current = false;
     };
-  }, [userId, arriving]);
+  }, [userId, isSessionLoading]);
 
-  const isKnown = kept !== null && (unsent !== null || profile !== null);
+  const isKnown = storedIdentity !== null && (unsent !== null || profile !== null);
   useEffect(() => {
     if (isKnown) void storage.set(MODE_KEY, mode);
   }, [isKnown, mode]);
@@ -90,18 +95,18 @@ export function useOwnIdentity() {
     if (userId) void PanicMode.resume(userId);
   }, [userId]);
   const onGone = useEffectEvent(() => {
-    tell("You're invisible now 🫥", 'success');
+    showToast("You're invisible now 🫥", 'success');
     void refreshProfile();
   });
   useEffect(() => {
     if (panic === 'gone') onGone();
   }, [panic]);
-  const isTold = panic === 'gone' && !!profile?.before_panic;
+  const isConfirmed = panic === 'gone' && !!profile?.before_panic;
   useEffect(() => {
-    if (isTold) PanicMode.settle();
-  }, [isTold]);
+    if (isConfirmed) PanicMode.settle();
+  }, [isConfirmed]);
 
-  const inTurn = useUnsentChoice(userId, unsent, !!kept?.isOld, (choice) =>
+  const enqueue = useUnsentIdentityChange(userId, unsent, !!storedIdentity?.isOld, (choice) =>
     setStore((last) => (last?.unsent === choice ? { ...last, unsent: null } : last)),
   );
 
@@ -111,12 +116,12 @@ export function useOwnIdentity() {
     return () => clearTimeout(timer);
   }, [expires]);
 
-  useElsewhere(userId);
+  useProfileSync(userId);
 
-  const choose = async (next: Stance) => {
+  const choose = async (next: IdentitySettings) => {
     const choice = { ...next, chosenAt: Date.now() };
     setStore({ userId, mode: next.identity_mode, unsent: userId ? choice : null });
-    if (userId) void storage.setJson(unsentMode(userId), choice);
+    if (userId) void storage.setJson(unsentIdentityKey(userId), choice);
     return storage.set(MODE_KEY, next.identity_mode);
   };
 
@@ -127,40 +132,42 @@ export function useOwnIdentity() {
     async disappear() {
       if (!userId) return;
       setStore({ userId, mode: 'ghost', unsent: null });
-      void storage.remove(unsentMode(userId));
-      const telling = setTimeout(() => tell('Going invisible…', 'info'), PATIENCE_MS);
+      void storage.remove(unsentIdentityKey(userId));
+      const toastTimer = setTimeout(() => showToast('Going invisible…', 'info'), TOAST_DELAY_MS);
       const { ok } = await PanicMode.disappear(userId);
-      clearTimeout(telling);
-      if (!ok) tell('Going invisible…', 'info');
+      clearTimeout(toastTimer);
+      if (!ok) showToast('Going invisible…', 'info');
     },
 
     /** Nearby people see this person now: only then is anybody told so. */
-    isLive: mode !== 'ghost' && isLit && profile?.is_discoverable === true && profile.lat !== null,
+    isLive: mode !== 'ghost' && isBeaconOn && profile?.is_discoverable === true && profile.lat !== null,
 
     /** False when it was not stored. */
     async goLive({ lat, lon }: Position): Promise<boolean> {
       if (mode === 'ghost' || unsent) return false;
       const beacon_expires_at = new Date(Date.now() + LIVE_MS).toISOString();
       const change = { ...withoutBeacon(mode), is_beacon_active: true, beacon_expires_at, lat, lon };
-      return !!(await inTurn(() => updateProfile(change)));
+      return !!(await enqueue(() => updateProfile(change)));
     },
 
     async comeBack() {
       const { ok, isUnknown } = await PanicMode.restore(userId);
       if (ok) await refreshProfile();
-      if (isUnknown) tellUnsure('Others may see you again already', 9000);
-      else if (ok) tell("You're back, as you were before.", 'success');
-      else tell("You're still hidden. Connect and try again.", 'error');
+      if (isUnknown) showUnconfirmedToast('Others may see you again already', 9000);
+      else if (ok) showToast("You're back, as you were before.", 'success');
+      else showToast("You're still hidden. Connect and try again.", 'error');
     },
 
     mode,
-    beacon: mode === 'celebrity' && isLit,
+    beacon: mode === 'celebrity' && isBeaconOn,
     // On a new device only the profile tells: "Public" may be wrong for a Ghost whose profile can't be read.
-    loading: kept === null || ((entering || (!!userId && !profile && !unsent && !panic)) && !kept.mode),
+    loading:
+      storedIdentity === null ||
+      ((isAuthLoading || (!!userId && !profile && !unsent && !panic)) && !storedIdentity.mode),
 
     async setMode(key: string) {
-      if (!isMode(key) || panic === 'going') return;
-      if (!(await choose(key === mode ? stance : withoutBeacon(key)))) {
+      if (!isIdentityMode(key) || panic === 'going') return;
+      if (!(await choose(key === mode ? settings : withoutBeacon(key)))) {
         throw new Error(`${IDENTITY_MODES[key].label} holds now, but this device could not keep it.`);
       }
       haptics.medium();
@@ -174,7 +181,7 @@ export function useOwnIdentity() {
 }
 
 /** The same person may choose on another device, and a beacon ends by itself: the stored row is read again then. */
-function useElsewhere(userId: string | null) {
+function useProfileSync(userId: string | null) {
   const { profile, refreshProfile } = useAuth();
   const onEdit = ({ new: row }: RowChange) => {
     if (profile && Date.parse((row as SessionProfile).updated_at) !== Date.parse(profile.updated_at))
@@ -184,12 +191,12 @@ function useElsewhere(userId: string | null) {
     const row = change as SessionProfile;
     if (
       profile &&
-      (row.is_beacon_active !== profile.is_beacon_active || beaconEnd(row) !== beaconEnd(profile))
+      (row.is_beacon_active !== profile.is_beacon_active || beaconExpiresAt(row) !== beaconExpiresAt(profile))
     )
       void refreshProfile();
   };
   const filter = `user_id=eq.${userId}`;
-  useRowFeed(
+  useRowChanges(
     userId && `identity:${userId}`,
     [
       { table: 'profile_edits', filter, onRow: onEdit },

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { useRoles } from '../../theme';
+import { useColors } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
 import type { DeadLink } from './deadLink';
 
@@ -23,9 +23,9 @@ interface Props {
 
 /** Covers the tab below until the user goes on: a link from outside led nowhere. */
 export default function DeadLinkPage({ reason, onLeave }: Props) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
-    <View role="alert" style={[StyleSheet.absoluteFill, styles.page, { backgroundColor: roles.background }]}>
+    <View role="alert" style={[StyleSheet.absoluteFill, styles.page, { backgroundColor: colors.background }]}>
       <EmptyState {...TEXTS[reason]} action={{ label: 'See what’s on', onPress: onLeave }} />
     </View>
   );

@@ -7,15 +7,15 @@ export type DeadLink = 'event' | 'address';
 const changed = createSignal();
 let current: DeadLink | null = null;
 
-function put(next: DeadLink | null) {
+function setCurrent(next: DeadLink | null) {
   if (next === current) return;
   current = next;
-  changed.tell();
+  changed.emit();
 }
 
 export const deadLink = {
-  show: (reason: DeadLink) => put(reason),
-  close: () => put(null),
+  show: (reason: DeadLink) => setCurrent(reason),
+  close: () => setCurrent(null),
 };
 
 /** The dead link whose page is shown, if any. */

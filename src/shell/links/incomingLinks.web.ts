@@ -1,4 +1,4 @@
-import { untilHeard } from '../../core/untilHeard';
+import { bufferedEvent } from '../../core/bufferedEvent';
 
 /** Links to screens of the app that only the navigator opens. Those from outside load the page anew: the address says what to open. */
-export const incomingLinks = untilHeard<string>();
+export const incomingLinks = bufferedEvent<string>();

@@ -12,10 +12,10 @@ export const Invitation = {
   async claim() {
     const code = await storage.get(KEY);
     if (!code) return;
-    const answer = await callRead('Invitation.claim', () =>
+    const result = await callRead('Invitation.claim', () =>
       backendClient.rpc('claim_referral', { p_code: code }),
     );
     // Not reached: it is told at the next start.
-    if (answer !== undefined) await storage.remove(KEY);
+    if (result !== undefined) await storage.remove(KEY);
   },
 };

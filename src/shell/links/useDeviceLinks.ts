@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent } from 'react';
 import { deadLink } from './deadLink';
 import { incomingLinks } from './incomingLinks';
-import { isBrokenLink, type Link, readLink } from './readLink';
+import { type AppLink, isBrokenLink, parseLink } from './parseLink';
 
 /** Follows the link that started the app, and every later one. */
-export function useDeviceLinks(openLink: (link: Link) => void) {
+export function useDeviceLinks(openLink: (link: AppLink) => void) {
   const follow = useEffectEvent((address: string) => {
-    const link = readLink(address);
+    const link = parseLink(address);
     if (link) openLink(link);
     else if (isBrokenLink(address)) deadLink.show('address');
   });

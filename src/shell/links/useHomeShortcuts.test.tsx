@@ -1,21 +1,21 @@
 import { addListener } from 'expo-quick-actions';
 import { expo } from '../../../app.json';
 import { renderInApp } from '../../ui/testing';
-import { openDoor, openSignIn } from '../doors';
+import { openScreen, openSignIn } from '../screens';
 import { useHomeShortcuts } from './useHomeShortcuts';
 
 const { ios } = require('../../../app.config')({ config: expo });
 const types = Object.fromEntries(
-  ios.infoPlist.UIApplicationShortcutItems.map((one: Record<string, string>) => [
-    one.UIApplicationShortcutItemTitle,
-    one.UIApplicationShortcutItemType,
+  ios.infoPlist.UIApplicationShortcutItems.map((item: Record<string, string>) => [
+    item.UIApplicationShortcutItemTitle,
+    item.UIApplicationShortcutItemType,
   ]),
 );
 
 jest.mock('expo-quick-actions', () => ({ addListener: jest.fn(() => ({ remove() {} })) }));
-jest.mock('../doors', () => ({
-  ...jest.requireActual('../doors'),
-  openDoor: jest.fn(),
+jest.mock('../screens', () => ({
+  ...jest.requireActual('../screens'),
+  openScreen: jest.fn(),
   openSignIn: jest.fn(),
 }));
 let mockAuth: { user: { id: string } | null; loading: boolean };
@@ -32,7 +32,7 @@ beforeEach(() => jest.clearAllMocks());
 
 test.each([
   ['Search Events', null, () => expect(leadTo).toHaveBeenCalledWith('explore')],
-  ['Create Reel', { id: 'lebo' }, () => expect(openDoor).toHaveBeenCalledWith('newReel', {})],
+  ['Create Reel', { id: 'lebo' }, () => expect(openScreen).toHaveBeenCalledWith('newReel', {})],
   ['Create Reel', null, () => expect(openSignIn).toHaveBeenCalled()],
 ])(
   '%s on the home screen leads there once it is known who is signed in: %j',
@@ -41,7 +41,7 @@ test.each([
     // The app is still locked.
     choose({ id: types[title] });
     const { rerender } = await renderInApp(<Navigator />);
-    for (const way of [leadTo, openDoor, openSignIn]) expect(way).not.toHaveBeenCalled();
+    for (const way of [leadTo, openScreen, openSignIn]) expect(way).not.toHaveBeenCalled();
     mockAuth = { user, loading: false };
     await rerender(<Navigator />);
     isThere();

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { openSignUp } from '../doors';
+import { openSignUp } from '../screens';
 import { useAuth } from '../session/useAuth';
 import type { Navigation } from '../useNavigation';
 import { Invitation } from './invitation';

@@ -1,13 +1,13 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { AppState } from 'react-native';
+import { isAppHidden } from '../../device/appVisibility';
 import { Biometric } from '../../device/biometrics';
 import { haptics } from '../../device/haptics';
-import { isUnseen } from '../../device/inSight';
-import { closeKeyboard } from '../../device/keyboard';
-import { isOuting } from '../../device/outing';
-import { restingPages } from '../../ui/overlay/resting';
-import { Resting } from '../../ui/Resting';
-import { hearLinks } from '../links/incomingLinks';
+import { dismissKeyboard } from '../../device/keyboard';
+import { isSystemUiOpen } from '../../device/systemUi';
+import { suspendedPages } from '../../ui/overlay/suspendedPages';
+import { Suspendable } from '../../ui/Suspendable';
+import { watchDeviceLinks } from '../links/incomingLinks';
 import { LockScreen } from './LockScreen';
 
 /**
@@ -16,22 +16,22 @@ import { LockScreen } from './LockScreen';
  * Behind the lock the app rests: whoever calls somebody from the emergency sheet finds it open, and a form as they left it.
  */
 export function AppLockGate({ children, whileLocked }: { children: ReactNode; whileLocked?: ReactNode }) {
-  const [shows, setShows] = useState<'nothing' | 'lock' | 'app'>('nothing');
+  const [view, setView] = useState<'nothing' | 'lock' | 'app'>('nothing');
   const [hasOpened, setOpened] = useState(false);
   const [label, setLabel] = useState('Biometrics');
-  const [isAsking, setAsking] = useState(false);
+  const [isPrompting, setPrompting] = useState(false);
   /** The app was left while it opened. An Android phone asks nobody then, never answers, and never asks again. */
-  const isDue = useRef(false);
+  const isPromptPending = useRef(false);
 
   const open = () => {
-    restingPages.restApp(false);
+    suspendedPages.restApp(false);
     setOpened(true);
-    setShows('app');
+    setView('app');
   };
   const unlock = async () => {
-    setAsking(true);
+    setPrompting(true);
     const isOwner = await Biometric.guard('Unlock Dav Orozo').catch(() => false);
-    setAsking(false);
+    setPrompting(false);
     if (!isOwner) return haptics.error();
     haptics.success();
     open();
@@ -40,27 +40,27 @@ export function AppLockGate({ children, whileLocked }: { children: ReactNode; wh
   const start = useEffectEvent(async () => {
     if (!(await Biometric.isLockEnabled())) return open();
     setLabel(await Biometric.label());
-    setShows('lock');
-    if (isUnseen()) isDue.current = true;
+    setView('lock');
+    if (isAppHidden()) isPromptPending.current = true;
     else await unlock();
   });
   const comeBack = useEffectEvent(() => {
-    if (!isDue.current) return;
-    isDue.current = false;
+    if (!isPromptPending.current) return;
+    isPromptPending.current = false;
     void unlock();
   });
 
   // Locked on the way out: nothing of the app is seen on the way back.
   const leave = useEffectEvent(async () => {
-    if (isOuting() || !(await Biometric.isLockEnabled())) return;
+    if (isSystemUiOpen() || !(await Biometric.isLockEnabled())) return;
     // What is hidden keeps it: it would lie over the lock, and write.
-    closeKeyboard();
-    restingPages.restApp(true);
-    setShows('lock');
+    dismissKeyboard();
+    suspendedPages.restApp(true);
+    setView('lock');
     setLabel(await Biometric.label());
   });
 
-  useEffect(hearLinks, []);
+  useEffect(watchDeviceLinks, []);
   useEffect(() => {
     void start();
     const { remove } = AppState.addEventListener('change', (state) => {
@@ -70,16 +70,16 @@ export function AppLockGate({ children, whileLocked }: { children: ReactNode; wh
     return remove;
   }, []);
 
-  if (shows === 'nothing') return null;
+  if (view === 'nothing') return null;
   return (
     <>
-      {shows === 'lock' && (
+      {view === 'lock' && (
         <>
-          <LockScreen label={label} busy={isAsking} onUnlock={unlock} />
+          <LockScreen label={label} busy={isPrompting} onUnlock={unlock} />
           {whileLocked}
         </>
       )}
-      {hasOpened && <Resting on={shows === 'lock'}>{children}</Resting>}
+      {hasOpened && <Suspendable on={view === 'lock'}>{children}</Suspendable>}
     </>
   );
 }

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { SPACING, useRoles } from '../../theme';
+import { SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
@@ -14,10 +14,10 @@ export function LockScreen({
   busy: boolean;
   onUnlock: () => void;
 }) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
-    <View style={[styles.screen, { backgroundColor: roles.background }]}>
-      <View style={[styles.disc, { backgroundColor: roles.tint }]}>
+    <View style={[styles.screen, { backgroundColor: colors.background }]}>
+      <View style={[styles.disc, { backgroundColor: colors.tint }]}>
         <Icon name="lock" size={34} color="primaryInk" />
       </View>
       <Text variant="title" center>

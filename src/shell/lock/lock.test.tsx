@@ -4,20 +4,20 @@ import { useState } from 'react';
 import { AppState, type AppStateStatus, ScrollView } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { Biometric } from '../../device/biometrics';
-import { outing } from '../../device/outing';
-import { useInSight } from '../../device/useInSight';
+import { withSystemUi } from '../../device/systemUi';
+import { useIsAppVisible } from '../../device/useIsAppVisible';
 import { ThemeProvider } from '../../theme';
 import { Button } from '../../ui/Button';
-import { confirm } from '../../ui/overlay/ask';
 import { backStack } from '../../ui/overlay/backStack';
 import { layers } from '../../ui/overlay/layers';
 import { OverlayHost } from '../../ui/overlay/OverlayHost';
+import { showConfirm } from '../../ui/overlay/prompts';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
-import { PHONE, renderInApp } from '../../ui/testing';
+import { PHONE_METRICS, renderInApp } from '../../ui/testing';
 import { ToastProvider } from '../../ui/toast/ToastProvider';
-import { useAppInFront } from '../../ui/useAppInFront';
+import { useIsAppActive } from '../../ui/useIsAppActive';
 import { openWallet } from '../openWallet';
 import { AppLockGate } from './AppLockGate';
 
@@ -29,7 +29,7 @@ jest.mock('expo-local-authentication', () => ({
   authenticateAsync: jest.fn(),
 }));
 // Where pickers and prompts send the app to the background.
-jest.mock('../../device/outing', () => jest.requireActual('../../device/outing.android'));
+jest.mock('../../device/systemUi', () => jest.requireActual('../../device/systemUi.android'));
 
 const prompt = Authentication.authenticateAsync as jest.Mock;
 const listeners = new Set<(state: AppStateStatus) => void>();
@@ -61,7 +61,7 @@ const textsIn = (node: Drawn): string[] => {
   return node ? [node.props.value, ...(node.children ?? []).flatMap(textsIn)] : [];
 };
 /** `screen.queryByText` finds what rests as well. */
-const shown = (text: string) => textsIn(screen.toJSON()).filter((one) => one === text).length;
+const shown = (text: string) => textsIn(screen.toJSON()).filter((shownText) => shownText === text).length;
 const isOpen = () => shown('Tonight') > 0;
 
 test('shows nothing of the app before its owner is confirmed, however often that fails', async () => {
@@ -128,8 +128,8 @@ test('what runs behind the lock ends with it, and what the app does by itself be
 /** What the door's camera and the reels go by. */
 const InFront = () => (
   <>
-    {useInSight() && <Text>Scanning</Text>}
-    {useAppInFront() && <Text>Playing</Text>}
+    {useIsAppVisible() && <Text>Scanning</Text>}
+    {useIsAppActive() && <Text>Playing</Text>}
   </>
 );
 
@@ -151,12 +151,12 @@ test('what stops while another app is in front goes on once it is unlocked', asy
 /** The sheet that somebody calls for help from: the call itself is another app. */
 function Help() {
   const [isOpen, setOpen] = useState(false);
-  const [place, setPlace] = useState('');
+  const [address, setAddress] = useState('');
   return (
     <>
       <Button label="Help" onPress={() => setOpen(true)} />
       <Sheet visible={isOpen} onClose={() => setOpen(false)} title="Call">
-        <TextField label="Where are you?" value={place} onChangeText={setPlace} />
+        <TextField label="Where are you?" value={address} onChangeText={setAddress} />
       </Sheet>
     </>
   );
@@ -166,7 +166,7 @@ test('what was open comes back as it was left, once, and can be closed', async (
   await Biometric.setLockEnabled(true);
   prompt.mockResolvedValue({ success: true });
   render(
-    <SafeAreaProvider initialMetrics={PHONE}>
+    <SafeAreaProvider initialMetrics={PHONE_METRICS}>
       <ThemeProvider>
         <ToastProvider>
           <AppLockGate>
@@ -183,7 +183,7 @@ test('what was open comes back as it was left, once, and can be closed', async (
   await act(async () => fireEvent.changeText(screen.getByLabelText('Where are you?'), 'Long Street'));
   let isSure: Promise<boolean> | undefined;
   await act(async () => {
-    isSure = confirm({ title: 'Send it?', action: 'Send' });
+    isSure = showConfirm({ title: 'Send it?', action: 'Send' });
   });
   await screen.findByText('Send it?');
   const { scrollTo } = ScrollView.prototype;
@@ -207,7 +207,7 @@ describe('coming back', () => {
   let clock = Date.now();
   const away: AppStateStatus[] = ['background', 'active'];
   const picker = async () => {
-    await outing(() => go(...away));
+    await withSystemUi(() => go(...away));
   };
   test.each<[string, boolean, () => Promise<void>, boolean]>([
     ['from another app', true, () => go(...away), false],
@@ -218,7 +218,7 @@ describe('coming back', () => {
       'from a share sheet, which answers before it covers the app',
       true,
       async () => {
-        await outing(async () => {}, 1000);
+        await withSystemUi(async () => {}, 1000);
         await go(...away);
       },
       true,

@@ -1,26 +1,26 @@
 import { act, fireEvent, renderHook, screen } from '@testing-library/react-native';
-import { openRowFeed } from '../../core/backend/useRowFeed';
+import { watchRowChanges } from '../../core/backend/useRowChanges';
 import { storage } from '../../core/store/storage';
 import { MessageManager } from '../../data/messages/messageManager';
-import { NOT_STORED } from '../../data/messages/sendMessage';
+import { SEND_FAILED } from '../../data/messages/sendMessage';
 import { NotificationManager } from '../../data/notifications/notificationManager';
 import { NotificationService } from '../../data/notifications/notificationService';
 import type { Event } from '../../data/records';
 import * as push from '../../device/push';
 import { SoundFX } from '../../device/soundFx';
 import { renderInApp } from '../../ui/testing';
-import { openConversation, openDoor, openDoors, setDoors } from '../doors';
+import { openConversation, openScreen, registerScreens, screenStack } from '../screens';
+import { useNotificationResponses } from './useNotificationResponses';
 import { useNotifications } from './useNotifications';
-import { usePushAnswers } from './usePushAnswers';
 
 let mockAllowed = true;
 jest.mock('../../device/push', () => ({
   ...jest.requireActual('../../device/push.web'),
-  watchPushes: jest.fn(() => () => {}),
-  areNoticesAllowed: async () => mockAllowed,
-  readPushToken: jest.fn(async () => null),
+  watchPushResponses: jest.fn(() => () => {}),
+  areNotificationsAllowed: async () => mockAllowed,
+  requestPushToken: jest.fn(async () => null),
 }));
-jest.mock('../../core/backend/useRowFeed', () => ({ openRowFeed: jest.fn(() => () => {}) }));
+jest.mock('../../core/backend/useRowChanges', () => ({ watchRowChanges: jest.fn(() => () => {}) }));
 let mockAuth: {
   user: { id: string } | null;
   profile?: { id: string; push_token: string | null };
@@ -29,16 +29,16 @@ let mockAuth: {
 jest.mock('../session/useAuth', () => ({ useAuth: () => mockAuth }));
 
 const opened = jest.fn();
-const kept = { letGo: jest.fn(), sendLater: jest.fn() };
+const kept = { discard: jest.fn(), sendLater: jest.fn() };
 const keepReply = jest.fn(async () => kept);
 const send = jest.spyOn(MessageManager, 'send');
-const watch = push.watchPushes as jest.Mock;
+const watch = push.watchPushResponses as jest.Mock;
 const register = jest.spyOn(NotificationService, 'registerForPush').mockResolvedValue(null);
 jest.spyOn(NotificationService, 'sendEventDayNotifications').mockResolvedValue();
 jest.spyOn(NotificationService, 'watchTokenRefresh').mockReturnValue(() => {});
 
 function Navigator({ isFeedShown = true }) {
-  useNotifications({ isFeedShown, onNavigate: opened, keepReply });
+  useNotifications({ isFeedShown, onNavigate: opened, saveUnsentReply: keepReply });
   return null;
 }
 
@@ -65,7 +65,7 @@ test.each([
     null,
     'That Ping was for another account.',
   ],
-])('%s', async (_, userId, data, reply, sent, toast) => {
+])('%s', async (_, userId, data, reply, expectedArgs, toast) => {
   mockAuth = { user: userId ? { id: userId } : null, loading: false };
   send.mockImplementation(async (_from, _to, text) => {
     if (text === 'no') throw new Error('Wait.');
@@ -73,7 +73,7 @@ test.each([
   });
   await renderInApp(<Navigator />);
   await act(async () => watch.mock.lastCall[0]({ reply, data }));
-  if (sent) expect(send).toHaveBeenCalledWith(...sent, expect.anything());
+  if (expectedArgs) expect(send).toHaveBeenCalledWith(...expectedArgs, expect.anything());
   else expect(send).not.toHaveBeenCalled();
   if (toast) expect(screen.getByText(toast)).toBeTruthy();
   else expect(screen.queryByRole('status')).toBeNull();
@@ -84,17 +84,17 @@ test('a reply stays on the device until it is out, and is the same message when 
   mockAuth = { user: { id: 'lebo' }, loading: false };
   let arrive = () => {};
   send.mockReturnValueOnce(new Promise((resolve) => (arrive = () => resolve({} as never))));
-  send.mockRejectedValueOnce(new Error(NOT_STORED));
+  send.mockRejectedValueOnce(new Error(SEND_FAILED));
   await renderInApp(<Navigator />);
   const reply = () => act(async () => watch.mock.lastCall[0]({ reply: 'Gate B', data: message }));
   await reply();
   const id = send.mock.lastCall![3]!._pregenId;
   expect(keepReply).toHaveBeenCalledWith('lebo', 'thabo', { id, body: 'Gate B' });
-  expect(kept.letGo).not.toHaveBeenCalled();
+  expect(kept.discard).not.toHaveBeenCalled();
   await act(async () => arrive());
-  expect(kept.letGo).toHaveBeenCalledTimes(1);
+  expect(kept.discard).toHaveBeenCalledTimes(1);
   await reply();
-  expect([kept.letGo, kept.sendLater].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
+  expect([kept.discard, kept.sendLater].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 });
 
 test('a tap that started the app waits until it is known who is here; the device registers once', async () => {
@@ -135,7 +135,7 @@ test('whoever lets the phone ring no more in its settings is not taken for someb
 test('behind the lock an answer is sent, and what was tapped opens after it', async () => {
   mockAuth = { user: { id: 'lebo' }, loading: false };
   send.mockResolvedValue({} as never);
-  const locked = await renderHook(() => usePushAnswers({}));
+  const locked = await renderHook(() => useNotificationResponses({}));
   await act(async () => watch.mock.lastCall[0]({ reply: 'Gate B', data: message }));
   expect(send).toHaveBeenCalledWith('lebo', 'thabo', 'Gate B', expect.anything());
   await act(async () => watch.mock.lastCall[0]({ reply: null, data: { event_id: 'e1' } }));
@@ -159,10 +159,10 @@ test.each([
 
 test('a message is heard once, and not at all in its open conversation', async () => {
   mockAuth = { user: { id: 'lebo' }, loading: false };
-  setDoors({ conversation: async () => ({ default: () => null }) });
+  registerScreens({ conversation: async () => ({ default: () => null }) });
   const play = jest.spyOn(SoundFX, 'play').mockReturnValue();
   await renderInApp(<Navigator />);
-  const [insert] = (openRowFeed as jest.Mock).mock.lastCall[1];
+  const [insert] = (watchRowChanges as jest.Mock).mock.lastCall[1];
   const ring = (actor_id: string, body: string) =>
     act(async () =>
       insert.onRow({ new: { id: body, type: 'message', title: 'New Message', body, actor_id } }),
@@ -172,27 +172,27 @@ test('a message is heard once, and not at all in its open conversation', async (
   await ring('thabo', 'Read already');
   expect(play).not.toHaveBeenCalled();
   await ring('naledi', 'Taxi at five?');
-  openDoors.closeAll();
+  screenStack.closeAll();
   expect(play).toHaveBeenCalledTimes(1);
   expect(screen.getByRole('status')).toHaveTextContent('💬 New message in Rezuva Vo');
 });
 
 test('what a team says stands on its event’s open page alone, unless that is held back', async () => {
   mockAuth = { user: { id: 'lebo' }, loading: false };
-  setDoors({ event: async () => ({ default: () => null }) });
+  registerScreens({ event: async () => ({ default: () => null }) });
   await renderInApp(<Navigator />);
-  const [insert] = (openRowFeed as jest.Mock).mock.lastCall[1];
+  const [insert] = (watchRowChanges as jest.Mock).mock.lastCall[1];
   const say = (title: string, data: object) =>
     act(async () =>
       insert.onRow({ new: { id: title, type: 'event_update', event_id: 'e1', title, body: 'Look', data } }),
     );
-  openDoor('event', { event: { id: 'e1' } as Event });
+  openScreen('event', { event: { id: 'e1' } as Event });
   await say('News', {});
   expect(screen.queryByRole('alert')).toBeNull();
   await say('Safety', { is_page_closed: true });
   // It stays for whoever is scrolling.
   expect(screen.getByRole('alert')).toHaveTextContent('Safety: Look');
-  openDoors.closeAll();
+  screenStack.closeAll();
 });
 
 test.each([
@@ -201,7 +201,7 @@ test.each([
 ])('a word of %s that nobody may miss steps aside for no touch', async (type, body, data) => {
   mockAuth = { user: { id: 'lebo' }, loading: false };
   await renderInApp(<Navigator />);
-  const [insert] = (openRowFeed as jest.Mock).mock.lastCall[1];
+  const [insert] = (watchRowChanges as jest.Mock).mock.lastCall[1];
   await act(async () =>
     insert.onRow({ new: { id: body, type, event_id: 'e1', title: 'Night', body, data } }),
   );
@@ -212,40 +212,40 @@ test('whoever has read on the open app where their party moves reads the correct
   mockAuth = { user: { id: 'lebo' }, loading: false };
   const play = jest.spyOn(SoundFX, 'play').mockReturnValue();
   await renderInApp(<Navigator />);
-  const [insert] = (openRowFeed as jest.Mock).mock.lastCall[1];
+  const [insert] = (watchRowChanges as jest.Mock).mock.lastCall[1];
   const move = async (event_id: string, body: string, is_silent: boolean) => {
     const notice = { id: body, type: 'event_changed', event_id, title: 'New place', body, is_silent };
     await act(async () => insert.onRow({ new: notice }));
     await act(async () => {
       const close = screen.queryByLabelText('Dismiss');
       if (!close) return;
-      told.push(screen.getByRole('alert').props.children);
+      toasts.push(screen.getByRole('alert').props.children);
       fireEvent.press(close);
     });
     await act(async () => void (await new Promise((go) => setTimeout(go, 300))));
   };
-  const told: string[] = [];
+  const toasts: string[] = [];
   await move('e1', 'At 3 Juta Street', false);
   await move('e1', 'At 30 Juta Street', true);
   await move('e2', 'One of three nights', true);
-  expect(told).toEqual(['At 3 Juta Street', 'At 30 Juta Street']);
+  expect(toasts).toEqual(['At 3 Juta Street', 'At 30 Juta Street']);
   expect(play).toHaveBeenCalledTimes(1);
 });
 
 test('the weekly digest waits until neither another tab nor a page covers the feed', async () => {
   mockAuth = { user: { id: 'lebo' }, loading: false };
-  setDoors({ eventTools: async () => ({ default: () => null }) });
+  registerScreens({ eventTools: async () => ({ default: () => null }) });
   jest.spyOn(SoundFX, 'play').mockReturnValue();
   const { rerender } = await renderInApp(<Navigator isFeedShown={false} />);
-  const [insert] = (openRowFeed as jest.Mock).mock.lastCall[1];
+  const [insert] = (watchRowChanges as jest.Mock).mock.lastCall[1];
   const title = 'You missed 3 yolvs near you';
   await act(async () => insert.onRow({ new: { id: 'd1', type: 'missed_digest', title, data: {} } }));
   const isShown = () => !!screen.queryByText(new RegExp(title));
   expect(isShown()).toBe(false);
-  await act(async () => void openDoor('eventTools', { event: { id: 'e1' } as Event }));
+  await act(async () => void openScreen('eventTools', { event: { id: 'e1' } as Event }));
   await act(async () => rerender(<Navigator />));
   expect(isShown()).toBe(false);
-  await act(async () => openDoors.closeAll());
+  await act(async () => screenStack.closeAll());
   expect(isShown()).toBe(true);
 });
 
@@ -258,8 +258,8 @@ test('a phone that was refused notices rings from the moment its settings allow 
   register.mockRestore();
   const { rerender } = await renderInApp(comeBack());
   await act(async () => rerender(comeBack()));
-  expect(push.readPushToken).toHaveBeenCalledTimes(1);
+  expect(push.requestPushToken).toHaveBeenCalledTimes(1);
   mockAllowed = true;
   await act(async () => rerender(comeBack()));
-  expect(push.readPushToken).toHaveBeenCalledTimes(2);
+  expect(push.requestPushToken).toHaveBeenCalledTimes(2);
 });

@@ -1,23 +1,23 @@
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { COLUMN, GUTTER, Z_INDEX } from '../../theme';
+import { COLUMN_WIDTH, GUTTER, Z_INDEX } from '../../theme';
 import { useAuth } from '../session/useAuth';
 import { SafetyAlertBanner } from './SafetyAlertBanner';
 import { useSafetyAlert } from './safetyAlert';
-import { useSafetyWatch } from './useSafetyWatch';
+import { useSafetyAlertUpdates } from './useSafetyAlertUpdates';
 
 /** Screens and sheets have their buttons at the top: they stay free. */
-const HEADER = 56;
+const HEADER_HEIGHT = 56;
 
 /** An alert that comes while the app is open floats over whatever is on screen, until it is closed. */
 export default function NewSafetyAlert() {
   const { profile, loading, user } = useAuth();
-  useSafetyWatch(profile?.suburb || profile?.location, !loading || (!!user && !!profile));
+  useSafetyAlertUpdates(profile?.suburb || profile?.location, !loading || (!!user && !!profile));
   const { alert, isNew } = useSafetyAlert();
   const { top } = useSafeAreaInsets();
   if (!alert || !isNew) return null;
   return (
-    <View pointerEvents="box-none" style={[styles.place, { top: top + HEADER }]}>
+    <View pointerEvents="box-none" style={[styles.place, { top: top + HEADER_HEIGHT }]}>
       <View style={styles.alert}>
         <SafetyAlertBanner key={alert.id} alert={alert} />
       </View>
@@ -27,5 +27,5 @@ export default function NewSafetyAlert() {
 
 const styles = StyleSheet.create({
   place: { position: 'absolute', left: GUTTER, right: GUTTER, zIndex: Z_INDEX.modal, alignItems: 'center' },
-  alert: { width: '100%', maxWidth: COLUMN.sheet },
+  alert: { width: '100%', maxWidth: COLUMN_WIDTH.sheet },
 });

@@ -1,21 +1,21 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { on, RADIUS, SIGNAL, SPACING } from '../../theme';
+import { on, RADIUS, SIGNAL_COLORS, SPACING } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { dismissSafety, type SafetyAlert } from './safetyAlert';
+import { dismissSafetyAlert, type SafetyAlert } from './safetyAlert';
 
 /** A grave alert of the neighbourhood, in one line; a tap shows all of it. */
 export function SafetyAlertBanner({ alert }: { alert: SafetyAlert }) {
   const [isOpen, setOpen] = useState(false);
   const isPanic = alert.severity === 'panic';
-  const ground = isPanic ? SIGNAL.dangerSolid : SIGNAL.warning;
-  const ink = on(ground);
+  const background = isPanic ? SIGNAL_COLORS.dangerSolid : SIGNAL_COLORS.warning;
+  const ink = on(background);
   // Whoever named no area reads of the whole country.
   const more = [alert.suburb, alert.description].filter(Boolean).join(' · ');
   return (
-    <View role="alert" style={[styles.strip, { backgroundColor: ground }]}>
+    <View role="alert" style={[styles.strip, { backgroundColor: background }]}>
       <PressableScale
         accessibilityState={{ expanded: isOpen }}
         scaleTo={1}
@@ -35,7 +35,7 @@ export function SafetyAlertBanner({ alert }: { alert: SafetyAlert }) {
         label="Close alert"
         kind="plain"
         color={ink}
-        onPress={() => dismissSafety(alert.id)}
+        onPress={() => dismissSafetyAlert(alert.id)}
       />
     </View>
   );

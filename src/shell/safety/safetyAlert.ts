@@ -1,4 +1,4 @@
-import { createKeyed, useKeyed } from '../../core/store/keyed';
+import { createKeyedStore, useKeyedValue } from '../../core/store/keyedStore';
 import type { Row } from '../../data/records';
 
 export type SafetyAlert = Pick<
@@ -6,24 +6,24 @@ export type SafetyAlert = Pick<
   'id' | 'title' | 'description' | 'severity' | 'suburb' | 'created_at'
 >;
 
-interface Told {
+interface SafetyAlertState {
   alert: SafetyAlert | null;
   /** It came while the app was open. */
   isNew: boolean;
   /** The id of the one that was closed. */
-  closed?: string;
+  closedId?: string;
 }
 
-const told = createKeyed<Told>({ alert: null, isNew: false });
-const HERE = 'here';
+const alertStore = createKeyedStore<SafetyAlertState>({ alert: null, isNew: false });
+const STORE_KEY = 'here';
 
 /** The one grave alert around here, for whatever shows it. */
-export const tellSafety = (next: Told) => told.change(HERE, next);
+export const setSafetyAlert = (next: SafetyAlertState) => alertStore.change(STORE_KEY, next);
 
 /** Closed once, it is closed everywhere. */
-export const dismissSafety = (closed: string) => told.change(HERE, { closed });
+export const dismissSafetyAlert = (alertId: string) => alertStore.change(STORE_KEY, { closedId: alertId });
 
 export function useSafetyAlert() {
-  const { alert, isNew, closed } = useKeyed(told, HERE);
-  return { alert: alert?.id === closed ? null : alert, isNew };
+  const { alert, isNew, closedId } = useKeyedValue(alertStore, STORE_KEY);
+  return { alert: alert?.id === closedId ? null : alert, isNew };
 }

@@ -10,7 +10,7 @@ jest.mock('../../core/backend/backendClient', () => {
   );
   return { backendClient: query };
 });
-jest.mock('../../core/backend/useRowFeed', () => ({ useRowFeed() {} }));
+jest.mock('../../core/backend/useRowChanges', () => ({ useRowChanges() {} }));
 jest.mock('../session/useAuth', () => ({
   useAuth: () => ({ user: { id: 'lebo' }, profile: { location: 'Soweto' }, loading: false }),
 }));

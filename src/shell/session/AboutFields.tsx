@@ -3,41 +3,41 @@ import { StyleSheet, type TextInputInstance, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { MIN_AGE } from '../../core/settings/minAge';
 import { GENDERS } from '../../core/text/gender';
-import { MOST } from '../../core/text/limits';
-import { WITHOUT_BIRTHDAY } from '../../data/people/age';
-import { RADIUS, SPACING, useRoles } from '../../theme';
+import { MAX_LENGTHS } from '../../core/text/limits';
+import { NO_BIRTHDAY_EFFECT } from '../../data/people/age';
+import { RADIUS, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Pill } from '../../ui/Pill';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
-import { readBirthday } from './accountRules';
+import { parseBirthday } from './accountRules';
 import { ChoiceRow } from './ChoiceRow';
-import { EXAMPLES, INTERESTS } from './choices';
-import { limitText, type SignInForm } from './useSignIn';
-import { YoungNote } from './YoungNote';
+import { MinorNote } from './MinorNote';
+import { FIELD_EXAMPLES, INTERESTS } from './signUpOptions';
+import { ageLimitText, type SignInForm } from './useSignIn';
 
-const BIRTHDAY = [
+const BIRTHDAY_PARTS = [
   { key: 'day', label: 'Day', placeholder: 'DD', length: 2 },
   { key: 'month', label: 'Month', placeholder: 'MM', length: 2 },
   { key: 'year', label: 'Year', placeholder: 'YYYY', length: 4 },
 ] as const;
 
 function birthdayHint({ minAge, needsBirthday }: SignInForm) {
-  if (minAge) return limitText(minAge);
-  return needsBirthday ? `You must be ${MIN_AGE} or older.` : `Without it, ${WITHOUT_BIRTHDAY}`;
+  if (minAge) return ageLimitText(minAge);
+  return needsBirthday ? `You must be ${MIN_AGE} or older.` : `Without it, ${NO_BIRTHDAY_EFFECT}`;
 }
 
 /** The second step of a sign-up: who the person is and what they like. */
 export function AboutFields({ form }: { form: SignInForm }) {
   const { fields, set } = form;
-  const roles = useRoles();
+  const colors = useColors();
   const parts = useRef<(TextInputInstance | null)[]>([]);
-  const birthday = readBirthday([fields.day, fields.month, fields.year], useMinute());
+  const birthday = parseBirthday([fields.day, fields.month, fields.year], useMinute());
 
   const toggle = (label: string) =>
     set({
       interests: fields.interests.includes(label)
-        ? fields.interests.filter((one) => one !== label)
+        ? fields.interests.filter((interest) => interest !== label)
         : [...fields.interests, label],
     });
 
@@ -58,9 +58,9 @@ export function AboutFields({ form }: { form: SignInForm }) {
         hint="The name people see on your profile"
         value={fields.name}
         onChangeText={(name) => set({ name })}
-        placeholder={`e.g. ${EXAMPLES.name}`}
+        placeholder={`e.g. ${FIELD_EXAMPLES.name}`}
         autoComplete="name"
-        most={MOST['profiles.display_name']}
+        most={MAX_LENGTHS['profiles.display_name']}
       />
       <TextField
         label="City"
@@ -68,18 +68,18 @@ export function AboutFields({ form }: { form: SignInForm }) {
         value={fields.city}
         onChangeText={(city) => set({ city })}
         placeholder="e.g. Johannesburg, Cape Town..."
-        most={MOST['profiles.city']}
+        most={MAX_LENGTHS['profiles.city']}
       />
       <Group
         label={form.needsBirthday ? 'Birthday *' : 'Birthday'}
         hint={`${birthdayHint(form)} Your year stays private.`}
       >
         <View style={styles.row}>
-          {BIRTHDAY.map(({ key, label, placeholder, length }, at) => (
+          {BIRTHDAY_PARTS.map(({ key, label, placeholder, length }, index) => (
             <TextField
               key={key}
               ref={(field) => {
-                parts.current[at] = field;
+                parts.current[index] = field;
               }}
               label={label}
               hideLabel
@@ -88,7 +88,7 @@ export function AboutFields({ form }: { form: SignInForm }) {
                 const digits = text.replace(/\D/g, '').slice(0, length);
                 set({ [key]: digits });
                 if (digits.length === length && digits.length > fields[key].length)
-                  parts.current[at + 1]?.focus();
+                  parts.current[index + 1]?.focus();
               }}
               placeholder={placeholder}
               keyboardType="number-pad"
@@ -96,7 +96,7 @@ export function AboutFields({ form }: { form: SignInForm }) {
             />
           ))}
         </View>
-        {'birth_date' in birthday && <YoungNote born={birthday} style={styles.hint} />}
+        {'birth_date' in birthday && <MinorNote born={birthday} style={styles.hint} />}
       </Group>
       <Group label="Gender">
         <View style={styles.pills} role="radiogroup">
@@ -127,7 +127,7 @@ export function AboutFields({ form }: { form: SignInForm }) {
           ))}
         </View>
       </Group>
-      <View style={[styles.box, { backgroundColor: roles.fill }]}>
+      <View style={[styles.box, { backgroundColor: colors.fill }]}>
         <Group
           label="Email Confirmation"
           hint="We'll always send a confirmation email. Choose when to confirm:"
@@ -135,21 +135,21 @@ export function AboutFields({ form }: { form: SignInForm }) {
           <View role="radiogroup">
             <ChoiceRow
               label="Verify email first"
-              chosen={!fields.confirmLater}
+              selected={!fields.confirmLater}
               onPress={() => set({ confirmLater: false })}
             />
             <ChoiceRow
               label="Start now, verify later"
-              chosen={fields.confirmLater}
+              selected={fields.confirmLater}
               onPress={() => set({ confirmLater: true })}
             />
           </View>
         </Group>
       </View>
       <ChoiceRow
-        many
+        isCheckbox
         label="Email me about new events and updates."
-        chosen={fields.wantsEmail}
+        selected={fields.wantsEmail}
         onPress={() => set({ wantsEmail: !fields.wantsEmail })}
       />
     </>

@@ -4,8 +4,8 @@ import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Pill } from '../../ui/Pill';
 import { TextField } from '../../ui/TextField';
-import { isEmail, isPassword } from './accountRules';
-import { EXAMPLES, WEBMAIL } from './choices';
+import { isValidEmail, isValidPassword } from './accountRules';
+import { EMAIL_DOMAINS, FIELD_EXAMPLES } from './signUpOptions';
 import { UsernameField } from './UsernameField';
 import type { SignInForm } from './useSignIn';
 
@@ -28,10 +28,10 @@ export function AccountFields({ form }: { form: SignInForm }) {
         <TextField
           ref={email}
           label="Email"
-          valid={fields.email ? isEmail(fields.email) : undefined}
+          valid={fields.email ? isValidEmail(fields.email) : undefined}
           value={fields.email}
           onChangeText={(text) => set({ email: text })}
-          placeholder={EXAMPLES.email}
+          placeholder={FIELD_EXAMPLES.email}
           keyboardType="email-address"
           autoCapitalize="none"
           autoCorrect={false}
@@ -48,7 +48,7 @@ export function AccountFields({ form }: { form: SignInForm }) {
             style={styles.bleed}
             contentContainerStyle={styles.chips}
           >
-            {WEBMAIL.map((domain) => (
+            {EMAIL_DOMAINS.map((domain) => (
               <Pill
                 key={domain}
                 small
@@ -63,7 +63,7 @@ export function AccountFields({ form }: { form: SignInForm }) {
         <TextField
           ref={password}
           label="Password"
-          valid={fields.password ? isPassword(fields.password) : undefined}
+          valid={fields.password ? isValidPassword(fields.password) : undefined}
           value={fields.password}
           onChangeText={(text) => set({ password: text })}
           placeholder="••••••••"

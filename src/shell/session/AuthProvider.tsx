@@ -1,30 +1,35 @@
 import type { AuthChangeEvent, Session } from '@supabase/supabase-js';
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { callerToken } from '../../core/backend/backendClient';
-import { signInChanges } from '../../core/backend/ownSession';
+import { getAccessToken } from '../../core/backend/backendClient';
+import { authChanges } from '../../core/backend/ownSession';
 import { useLatest } from '../../core/hooks/useLatest';
-import { tell } from '../../core/tell';
-import { helpOf, KeptHelp } from '../../data/people/emergencyContacts';
+import { showToast } from '../../core/toast';
+import { SavedSosDetails, sosDetailsOf } from '../../data/people/emergencyContacts';
+import { pendingProfileUpdates } from '../../data/people/pendingProfileUpdates';
 import { PresenceManager } from '../../data/people/presenceManager';
-import { profileChanges } from '../../data/people/profileChanges';
-import { learnViewer, resetViewerAge } from '../../data/people/viewerAge';
+import { resetViewerAge, setViewerRow } from '../../data/people/viewerAge';
 import { watchConnection } from '../../device/network/networkState';
 import { knownDevice } from './knownDevice';
-import { takeMailLink, unfinishedReset } from './mailLink';
+import { pendingPasswordReset, takeMailLink } from './mailLink';
 import { readOwnProfile, type SessionProfile } from './ownProfile';
-import { endSession, forgetUser } from './signOut';
-import { forgetLeaving, sessionAtStart, storedSession, takeCutShort } from './storedSession';
+import {
+  clearSigningOut,
+  restoreSession,
+  takeInitialSession,
+  takeInterruptedSignOut,
+} from './restoreSession';
+import { clearUserData, endSession } from './signOut';
 import { AuthContext, type AuthState } from './useAuth';
 
-const REVALIDATE_MS = 600_000;
-const REREAD_MS = 15_000;
-const tellEnded = () => tell('You were signed out. Sign in again to go on.', 'warning');
+const SESSION_CHECK_MS = 600_000;
+const PROFILE_RETRY_MS = 15_000;
+const showSignedOutToast = () => showToast('You were signed out. Sign in again to go on.', 'warning');
 
-const userManager = () => import('../../data/people/userManager').then(({ UserManager }) => UserManager);
+const loadUserManager = () => import('../../data/people/userManager').then(({ UserManager }) => UserManager);
 
 /** Knows who uses the app. What is not known when it is first drawn arrives a moment later. */
 export function AuthProvider({ children }: { children: ReactNode }) {
-  const [first] = useState(sessionAtStart);
+  const [first] = useState(takeInitialSession);
   const [session, setSession] = useState<Session | null>(first ?? null);
   const [profile, setProfile] = useState<SessionProfile | null>(null);
   const [loading, setLoading] = useState(first !== null);
@@ -32,46 +37,46 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   // Before anything below reads the address.
   const [mailLink] = useState(takeMailLink);
   const startRead = useLatest();
-  const here = useRef<string | null>(null);
+  const currentUserId = useRef<string | null>(null);
   /** Whose sign-in the app began with: it may have ended while the app was closed. */
-  const begunBy = useRef(first?.user.id ?? null);
+  const initialUserId = useRef(first?.user.id ?? null);
   /** Who is signing out here. */
-  const leaving = useRef<string | null>(null);
+  const signingOutUserId = useRef<string | null>(null);
   const userId = session?.user.id ?? null;
 
-  const readProfile = async (id: string, anew?: boolean) => {
+  const readProfile = async (id: string, forceRefresh?: boolean) => {
     const isLatest = startRead();
-    const row = await readOwnProfile(id, anew);
-    if (here.current !== id || leaving.current === id) return;
+    const row = await readOwnProfile(id, forceRefresh);
+    if (currentUserId.current !== id || signingOutUserId.current === id) return;
     if (row === null)
-      userManager().then(
+      loadUserManager().then(
         (users) => users.ensureProfile(id),
         () => {},
       );
     if (row && isLatest()) {
-      learnViewer(row);
+      setViewerRow(row);
       setProfile(row);
     }
     setLoading(false);
   };
 
   const setRecovery = (isOpen: boolean) => {
-    unfinishedReset.note(isOpen ? here.current : null, mailLink?.token_hash);
+    pendingPasswordReset.note(isOpen ? currentUserId.current : null, mailLink?.token_hash);
     setRecoveryMode(isOpen);
   };
 
-  const enter = (next: Session | null) => {
+  const applySession = (next: Session | null) => {
     const id = next?.user.id ?? null;
-    const isHere = id !== null && id === here.current;
-    const before = here.current ?? begunBy.current;
-    begunBy.current = null;
-    here.current = id;
+    const isHere = id !== null && id === currentUserId.current;
+    const before = currentUserId.current ?? initialUserId.current;
+    initialUserId.current = null;
+    currentUserId.current = id;
     setSession(next);
     if (isHere) return;
     // By a new password on another device, say: they would look for their tickets as a guest.
-    if (before && !id && leaving.current !== before) tellEnded();
+    if (before && !id && signingOutUserId.current !== before) showSignedOutToast();
     if (before && before !== id) {
-      forgetUser(before);
+      clearUserData(before);
       setRecoveryMode(false);
     }
     startRead();
@@ -81,37 +86,39 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       return setLoading(false);
     }
     // Another tab may have been closed while it signed them out.
-    void forgetLeaving();
+    void clearSigningOut();
     void readProfile(id);
     knownDevice.remember();
     void PresenceManager.goOnline(id);
   };
 
   const onEvent = useEffectEvent((event: AuthChangeEvent, next: Session | null) => {
-    enter(next);
+    applySession(next);
     // Every open tab hears of it: the one with the mail's link asks.
     if (event === 'PASSWORD_RECOVERY' && mailLink?.type === 'recovery') setRecovery(true);
   });
   const onStored = useEffectEvent((stored: Session | null) => {
-    enter(stored);
-    setRecoveryMode(unfinishedReset.isOf(stored?.user.id));
+    applySession(stored);
+    setRecoveryMode(pendingPasswordReset.isOf(stored?.user.id));
   });
 
   useEffect(() => {
     let settled = false;
-    const leave = signInChanges.listen((event, next) => {
+    const leave = authChanges.watch((event, next) => {
       settled = true;
       onEvent(event, next);
     });
-    void storedSession().then((stored) => {
-      const left = takeCutShort();
-      if (left) forgetUser(left);
+    void restoreSession().then((stored) => {
+      const left = takeInterruptedSignOut();
+      if (left) clearUserData(left);
       if (!settled) onStored(stored);
     });
     if (mailLink)
       import('./openMailLink')
         .then(({ openMailLink }) => openMailLink(mailLink))
-        .catch(() => tell('No connection. Open the link from your mail again once you are online.', 'error'));
+        .catch(() =>
+          showToast('No connection. Open the link from your mail again once you are online.', 'error'),
+        );
     return () => {
       settled = true;
       leave();
@@ -121,8 +128,8 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   // Renewed at once when the connection is back, and ended when the backend refuses it.
   useEffect(() => {
     if (!userId) return;
-    const renew = () => void callerToken().catch(() => {});
-    const timer = setInterval(renew, REVALIDATE_MS);
+    const renew = () => void getAccessToken().catch(() => {});
+    const timer = setInterval(renew, SESSION_CHECK_MS);
     const leave = watchConnection((isConnected) => isConnected && renew());
     return () => {
       clearInterval(timer);
@@ -135,25 +142,25 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const isMissing = userId !== null && !loading && !profile;
   useEffect(() => {
     if (!isMissing) return;
-    const timer = setInterval(() => void reread(userId), REREAD_MS);
+    const timer = setInterval(() => void reread(userId), PROFILE_RETRY_MS);
     return () => clearInterval(timer);
   }, [userId, isMissing]);
 
   useEffect(() => {
-    if (profile) void KeptHelp.keep(profile.id, helpOf(profile));
+    if (profile) void SavedSosDetails.keep(profile.id, sosDetailsOf(profile));
   }, [profile]);
 
   const signOut: AuthState['signOut'] = async (first) => {
-    leaving.current = userId;
+    signingOutUserId.current = userId;
     const done = await first?.();
-    const stays = !!first && !done;
-    if (!stays) {
+    const isStillSignedIn = !!first && !done;
+    if (!isStillSignedIn) {
       await endSession(userId);
-      enter(await storedSession());
+      applySession(await restoreSession());
     }
-    leaving.current = null;
-    if (stays && here.current) void readProfile(here.current, true);
-    else if (stays) tellEnded();
+    signingOutUserId.current = null;
+    if (isStillSignedIn && currentUserId.current) void readProfile(currentUserId.current, true);
+    else if (isStillSignedIn) showSignedOutToast();
     return done;
   };
 
@@ -163,20 +170,20 @@ export function AuthProvider({ children }: { children: ReactNode }) {
 
   const updateProfile: AuthState['updateProfile'] = async (changes) => {
     if (!userId) return null;
-    const store = userManager().then(
+    const store = loadUserManager().then(
       (users) => users.updateProfile(userId, changes),
       () => null,
     );
     // Whoever disappears meanwhile waits for it, also while its code is on its way.
-    const stored = await profileChanges.follow(store);
-    if (!stored || here.current !== userId) return stored;
-    const tellsAge = 'birth_date' in changes || 'birth_year' in changes;
-    if (tellsAge) resetViewerAge();
+    const stored = await pendingProfileUpdates.follow(store);
+    if (!stored || currentUserId.current !== userId) return stored;
+    const changesAge = 'birth_date' in changes || 'birth_year' in changes;
+    if (changesAge) resetViewerAge();
     // A read that began before knows nothing of the change.
     startRead();
     setProfile((now) => ({ ...now, ...stored }) as SessionProfile);
     // The backend works out the age, what it closes, and whether there is still something to come back from.
-    if (tellsAge || 'identity_mode' in changes) void readProfile(userId, true);
+    if (changesAge || 'identity_mode' in changes) void readProfile(userId, true);
     return stored;
   };
 

@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import { ROW_GAP, useRoles } from '../../theme';
+import { ROW_GAP, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
@@ -7,34 +7,34 @@ import { Text } from '../../ui/Text';
 /** One of several answers; with `many` it is ticked by itself. */
 export function ChoiceRow({
   label,
-  chosen,
-  many,
+  selected,
+  isCheckbox,
   onPress,
 }: {
   label: string;
-  chosen: boolean;
-  many?: boolean;
+  selected: boolean;
+  isCheckbox?: boolean;
   onPress: () => void;
 }) {
-  const roles = useRoles();
-  const icon = many
-    ? chosen
+  const colors = useColors();
+  const icon = isCheckbox
+    ? selected
       ? 'checkbox-marked'
       : 'checkbox-blank-outline'
-    : chosen
+    : selected
       ? 'radiobox-marked'
       : 'radiobox-blank';
   return (
     <PressableScale
-      accessibilityRole={many ? 'checkbox' : 'radio'}
+      accessibilityRole={isCheckbox ? 'checkbox' : 'radio'}
       accessibilityLabel={label}
-      accessibilityState={{ checked: chosen }}
+      accessibilityState={{ checked: selected }}
       haptic="select"
       scaleTo={0.98}
       onPress={onPress}
       style={styles.row}
     >
-      <Icon material name={icon} size={20} color={chosen ? roles.primaryInk : roles.muted} />
+      <Icon material name={icon} size={20} color={selected ? colors.primaryInk : colors.muted} />
       <Text variant="cardBody" style={styles.label}>
         {label}
       </Text>

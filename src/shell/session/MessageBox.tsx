@@ -1,35 +1,35 @@
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { asksForBirthday } from '../../data/people/age';
-import { alpha, RADIUS, SPACING, useRoles } from '../../theme';
+import { isBirthdayRefusal } from '../../data/people/age';
+import { alpha, RADIUS, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Text } from '../../ui/Text';
 import { announce } from '../../ui/toast/announce';
-import { openDoor } from '../doors';
+import { openScreen } from '../screens';
 
 /** What went wrong, or well, above a form's main button. */
 export function MessageBox({ error, success }: { error?: string; success?: string }) {
-  const roles = useRoles();
-  const told = error || success;
+  const colors = useColors();
+  const message = error || success;
   useEffect(() => {
-    if (told) announce(told);
-  }, [told]);
+    if (message) announce(message);
+  }, [message]);
   if (!error && !success) return null;
-  const color = error ? roles.danger : roles.success;
+  const color = error ? colors.danger : colors.success;
   return (
     <View
       role={error ? 'alert' : 'status'}
       accessibilityLiveRegion="polite"
-      style={[styles.box, { backgroundColor: roles.soft(color), borderColor: alpha(color, 0.4) }]}
+      style={[styles.box, { backgroundColor: colors.soft(color), borderColor: alpha(color, 0.4) }]}
     >
-      <Text variant="cardBody" color={roles.softInk(color)}>
+      <Text variant="cardBody" color={colors.softInk(color)}>
         {error ? `⚠️ ${error}` : `✅ ${success}`}
       </Text>
-      {!!error && asksForBirthday(error) && (
+      {!!error && isBirthdayRefusal(error) && (
         <Button
           kind="smallOutline"
           label="Check my birthday"
-          onPress={() => openDoor('findMe', { field: 'birthday' })}
+          onPress={() => openScreen('findMe', { field: 'birthday' })}
         />
       )}
     </View>

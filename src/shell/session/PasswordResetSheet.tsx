@@ -2,18 +2,18 @@ import { useRef, useState } from 'react';
 import { StyleSheet, type TextInputInstance, View } from 'react-native';
 import { backendServices } from '../../core/backend/backendClient';
 import { useBusy } from '../../core/hooks/useBusy';
-import { OwnDevices } from '../../data/kit/ownDevices';
+import { DeviceSync } from '../../data/kit/deviceSync';
 import { NotificationService } from '../../data/notifications/notificationService';
-import { SPACING, useRoles } from '../../theme';
+import { SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
-import { isPassword } from './accountRules';
+import { isValidPassword } from './accountRules';
+import { isUnreachable, passwordRefusal } from './authErrors';
 import { MessageBox } from './MessageBox';
-import { unfinishedReset } from './mailLink';
-import { isUnreachable, passwordRefusal } from './problems';
+import { pendingPasswordReset } from './mailLink';
 import { useAuth } from './useAuth';
 
 /** Somebody who came through a reset mail chooses a new password. */
@@ -25,7 +25,7 @@ export default function PasswordResetSheet({ onDone }: { onDone: () => void }) {
       width={358}
       header={null}
       label={done ? 'Password updated' : 'Set a new password'}
-      closeOnVeil={false}
+      closeOnBackdrop={false}
       onClose={onDone}
     >
       {done ? (
@@ -33,7 +33,7 @@ export default function PasswordResetSheet({ onDone }: { onDone: () => void }) {
           <Head
             icon="check"
             title="Password updated"
-            line="You're all set — you're signed in with your new password."
+            description="You're all set — you're signed in with your new password."
           />
           <Button label="Continue" onPress={onDone} wide />
         </View>
@@ -47,32 +47,32 @@ export default function PasswordResetSheet({ onDone }: { onDone: () => void }) {
 function NewPassword({ onStored, onCancel }: { onStored: () => void; onCancel: () => void }) {
   const { user } = useAuth();
   const [password, setPassword] = useState('');
-  const [again, setAgain] = useState('');
-  const [shown, setShown] = useState(false);
+  const [confirmation, setConfirmation] = useState('');
+  const [isPasswordVisible, setPasswordVisible] = useState(false);
   const [busy, startWork, endWork] = useBusy();
   const [error, setError] = useState('');
   const second = useRef<TextInputInstance>(null);
   /** Sent, but no answer came: it may be stored. */
-  const unanswered = useRef('');
+  const unconfirmedPassword = useRef('');
 
   const submit = async () => {
     setError('');
-    if (!isPassword(password)) return setError('Password must be at least 6 characters.');
-    if (again !== password) return setError('Passwords do not match.');
+    if (!isValidPassword(password)) return setError('Password must be at least 6 characters.');
+    if (confirmation !== password) return setError('Passwords do not match.');
     if (!startWork()) return;
-    const answer = await backendServices()
+    const response = await backendServices()
       .then(({ auth }) => auth.updateUser({ password }))
       .catch((error) => ({ error }));
     endWork();
-    const { error } = answer;
-    const isStored = !error || (error.code === 'same_password' && unanswered.current === password);
+    const { error } = response;
+    const isStored = !error || (error.code === 'same_password' && unconfirmedPassword.current === password);
     if (!isStored) {
-      if (isUnreachable(error)) unanswered.current = password;
+      if (isUnreachable(error)) unconfirmedPassword.current = password;
       return setError(passwordRefusal(error));
     }
     // Many close the page now, without "Continue".
-    unfinishedReset.note(null);
-    OwnDevices.tellPassword();
+    pendingPasswordReset.note(null);
+    DeviceSync.tellPassword();
     // The backend sends nothing to phones of ended sign-ins; this one goes on.
     if (user) void NotificationService.registerForPush(user.id);
     onStored();
@@ -80,19 +80,19 @@ function NewPassword({ onStored, onCancel }: { onStored: () => void; onCancel: (
 
   const field = {
     secureTextEntry: true,
-    shown,
+    shown: isPasswordVisible,
     autoCapitalize: 'none',
     autoComplete: 'new-password',
   } as const;
   return (
     <View style={styles.page}>
-      <Head icon="lock" title="Set a new password" line="Choose a new password for your account." />
+      <Head icon="lock" title="Set a new password" description="Choose a new password for your account." />
       <TextField
         {...field}
         label="New password"
         value={password}
         onChangeText={setPassword}
-        onShownChange={setShown}
+        onRevealedChange={setPasswordVisible}
         submitBehavior="submit"
         onSubmitEditing={() => second.current?.focus()}
       />
@@ -100,8 +100,8 @@ function NewPassword({ onStored, onCancel }: { onStored: () => void; onCancel: (
         {...field}
         ref={second}
         label="Confirm new password"
-        value={again}
-        onChangeText={setAgain}
+        value={confirmation}
+        onChangeText={setConfirmation}
         onSubmitEditing={submit}
       />
       <MessageBox error={error} />
@@ -111,18 +111,18 @@ function NewPassword({ onStored, onCancel }: { onStored: () => void; onCancel: (
   );
 }
 
-function Head({ icon, title, line }: { icon: string; title: string; line: string }) {
-  const roles = useRoles();
+function Head({ icon, title, description }: { icon: string; title: string; description: string }) {
+  const colors = useColors();
   return (
     <View style={styles.head}>
-      <View style={[styles.disc, { backgroundColor: roles.tint }]}>
-        <Icon name={icon} size={24} color={roles.primaryInk} />
+      <View style={[styles.disc, { backgroundColor: colors.tint }]}>
+        <Icon name={icon} size={24} color={colors.primaryInk} />
       </View>
       <Text variant="cardTitle" center accessibilityRole="header">
         {title}
       </Text>
       <Text variant="cardBody" color="muted" center>
-        {line}
+        {description}
       </Text>
     </View>
   );

@@ -1,33 +1,33 @@
 import { StyleSheet, View } from 'react-native';
-import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { ROW_GAP, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { MotionView } from '../../ui/motion/MotionView';
-import { useFade } from '../../ui/motion/useFade';
+import { useFadeStyle } from '../../ui/motion/useFadeStyle';
 import { useBackClose } from '../../ui/overlay/backStack';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { SegmentedControl } from '../../ui/SegmentedControl';
 import { Text } from '../../ui/Text';
-import type { DoorProps } from '../doors';
+import type { ScreenProps } from '../screens';
 import { AboutFields } from './AboutFields';
 import { AccountFields } from './AccountFields';
-import { HandleFields } from './HandleFields';
 import { MessageBox } from './MessageBox';
+import { NewUsernameFields } from './NewUsernameFields';
 import { TermsNote } from './TermsNote';
-import { type Mode, type SignInForm, useSignIn } from './useSignIn';
+import { type SignInForm, type SignInMode, useSignIn } from './useSignIn';
 
-const TABS: { key: Mode; label: string }[] = [
+const TABS: { key: SignInMode; label: string }[] = [
   { key: 'signin', label: 'Sign in' },
   { key: 'signup', label: 'Sign up' },
 ];
 
 /** Where a guest signs in, makes an account in two steps, or asks for a new password. */
-export default function SignInSheet({ reason, isNew, minAge, onClose }: DoorProps<'signIn'>) {
+export default function SignInSheet({ reason, isNew, minAge, onClose }: ScreenProps<'signIn'>) {
   const form = useSignIn(onClose, { isNew, minAge });
   const { mode, step, tab } = form;
   const title = mode === 'signin' ? '👑 Welcome back' : '⚡ Create your account';
   const isLong = mode === 'signup' && step === 2;
-  const fading = useFade(tab === mode);
+  const fading = useFadeStyle(tab === mode);
   useBackClose(isLong, form.back);
 
   return (
@@ -35,7 +35,7 @@ export default function SignInSheet({ reason, isNew, minAge, onClose }: DoorProp
       kind="dialog"
       width={358}
       title={title}
-      closeOnVeil={false}
+      closeOnBackdrop={false}
       step={step}
       onClose={onClose}
       footer={
@@ -68,7 +68,7 @@ export default function SignInSheet({ reason, isNew, minAge, onClose }: DoorProp
         {mode === 'signup' && step !== 'handle' && <Steps step={step} isOptional={!form.needsBirthday} />}
         {step === 1 && <AccountFields form={form} />}
         {step === 2 && <AboutFields form={form} />}
-        {step === 'handle' && <HandleFields form={form} />}
+        {step === 'handle' && <NewUsernameFields form={form} />}
         {isLong ? (
           // Not beside the button: above the keyboard of a small phone, the field needs that room.
           <Text variant="caption" center>
@@ -90,7 +90,7 @@ export default function SignInSheet({ reason, isNew, minAge, onClose }: DoorProp
             onPress={form.keepHandle}
           />
         ) : (
-          <OtherMode form={form} />
+          <ModeSwitch form={form} />
         )}
       </MotionView>
     </Sheet>
@@ -98,16 +98,16 @@ export default function SignInSheet({ reason, isNew, minAge, onClose }: DoorProp
 }
 
 function Steps({ step, isOptional }: { step: 1 | 2; isOptional: boolean }) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
     <View style={styles.steps}>
-      {[1, 2].map((one) => (
+      {[1, 2].map((stepNumber) => (
         <View
-          key={one}
+          key={stepNumber}
           style={[
             styles.dot,
-            one === step && styles.dotNow,
-            { backgroundColor: one <= step ? roles.primary : roles.fillStrong },
+            stepNumber === step && styles.dotNow,
+            { backgroundColor: stepNumber <= step ? colors.primary : colors.fillStrong },
           ]}
         />
       ))}
@@ -144,7 +144,7 @@ function Action({ form }: { form: SignInForm }) {
   );
 }
 
-function OtherMode({ form }: { form: SignInForm }) {
+function ModeSwitch({ form }: { form: SignInForm }) {
   const signingIn = form.mode === 'signin';
   return (
     <View style={styles.other}>

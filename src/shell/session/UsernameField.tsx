@@ -1,6 +1,6 @@
 import { TextField } from '../../ui/TextField';
-import { isUsername } from './accountRules';
-import { EXAMPLES } from './choices';
+import { isValidUsername } from './accountRules';
+import { FIELD_EXAMPLES } from './signUpOptions';
 
 export function UsernameField(props: {
   value: string;
@@ -12,8 +12,8 @@ export function UsernameField(props: {
       {...props}
       label="Username *"
       hint="This is your @handle — how friends find and tag you"
-      valid={props.value ? isUsername(props.value) : undefined}
-      placeholder={`e.g. ${EXAMPLES.username}`}
+      valid={props.value ? isValidUsername(props.value) : undefined}
+      placeholder={`e.g. ${FIELD_EXAMPLES.username}`}
       autoCapitalize="none"
       autoCorrect={false}
       // What signs in is the email: phones and browsers would keep this name with the password, and fill it in there.

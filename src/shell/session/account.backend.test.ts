@@ -1,4 +1,4 @@
-import { testBackend, until } from '../../core/backend/testing';
+import { testBackend, waitUntil } from '../../core/backend/testing';
 import type { NewAccount } from './account';
 import { TERMS_VERSION } from './accountRules';
 
@@ -38,11 +38,11 @@ const stored = async (email: string) => {
 /** What is told while the backend can't be reached. */
 async function unplugged<T>(work: () => Promise<T>) {
   const fetched = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
-  const said = jest.spyOn(console, 'error').mockReturnValue();
-  const answer = await work();
+  const consoleError = jest.spyOn(console, 'error').mockReturnValue();
+  const result = await work();
   fetched.mockRestore();
-  said.mockRestore();
-  return answer;
+  consoleError.mockRestore();
+  return result;
 }
 
 test('a new account has the profile that was filled in, and a mail to confirm the address', async () => {
@@ -78,25 +78,29 @@ test('a new account has the profile that was filled in, and a mail to confirm th
 });
 
 test('usernames are taken whatever their letter case, and only letter by letter', async () => {
-  const { isTaken } = await import('./account');
+  const { isUsernameTaken } = await import('./account');
   await world.backend.person('dj.sipho');
-  expect(await Promise.all(['DJ.Sipho', 'dj_sipho', 'djxsipho'].map(isTaken))).toEqual([true, false, false]);
+  expect(await Promise.all(['DJ.Sipho', 'dj_sipho', 'djxsipho'].map(isUsernameTaken))).toEqual([
+    true,
+    false,
+    false,
+  ]);
 });
 
 test('whoever loses the race for a username is told, and picks another', async () => {
-  const { signUp, changeHandle } = await import('./account');
+  const { signUp, changeUsername } = await import('./account');
   await world.backend.person('quick');
-  const late = await signUp({ ...bare, username: 'Quick', email: 'late@example.com' });
-  if ('problem' in late) throw new Error(late.problem);
-  expect(late.handle).toMatch(/^raroz_/);
-  expect(await changeHandle(late.userId, 'QUICK')).toBe('@QUICK is taken — try another username.');
-  expect(await changeHandle(late.userId, 'too quick')).toMatch(/^Username must be 3–24 characters/);
-  expect(await changeHandle(late.userId, '@quicker')).toBeNull();
+  const lateAccount = await signUp({ ...bare, username: 'Quick', email: 'late@example.com' });
+  if ('problem' in lateAccount) throw new Error(lateAccount.problem);
+  expect(lateAccount.handle).toMatch(/^raroz_/);
+  expect(await changeUsername(lateAccount.userId, 'QUICK')).toBe('@QUICK is taken — try another username.');
+  expect(await changeUsername(lateAccount.userId, 'too quick')).toMatch(/^Username must be 3–24 characters/);
+  expect(await changeUsername(lateAccount.userId, '@quicker')).toBeNull();
   expect((await stored('late@example.com')).username).toBe('quicker');
 });
 
 test('refusals and lost connections are told apart', async () => {
-  const { signIn, signUp, askForReset } = await import('./account');
+  const { signIn, signUp, requestPasswordReset } = await import('./account');
   const connection = expect.stringContaining('check your connection');
   expect(await signIn('lebo@example.com', 'wrong!')).toBe('Incorrect email or password. Please try again.');
   expect(await signIn('nobody@example.com', 'secret1')).toBe(
@@ -115,28 +119,28 @@ test('refusals and lost connections are told apart', async () => {
     isKnown: false,
   });
 
-  expect(await askForReset('lebo@example.com')).toBeNull();
-  for (let times = 0; times < 5; times++) expect(await askForReset('nobody@example.com')).toBeNull();
-  expect(await askForReset('nobody@example.com')).toMatch(/^Too many tries/);
-  expect(await unplugged(() => askForReset('lebo@example.com'))).toEqual(connection);
+  expect(await requestPasswordReset('lebo@example.com')).toBeNull();
+  for (let times = 0; times < 5; times++) expect(await requestPasswordReset('nobody@example.com')).toBeNull();
+  expect(await requestPasswordReset('nobody@example.com')).toMatch(/^Too many tries/);
+  expect(await unplugged(() => requestPasswordReset('lebo@example.com'))).toEqual(connection);
 });
 
 test('whoever signs up once more after an answer got lost is in', async () => {
-  const { mayBeMade, signUp } = await import('./account');
-  const { setTeller } = await import('../../core/tell');
+  const { mayHaveAccount, signUp } = await import('./account');
+  const { setToastHandler } = await import('../../core/toast');
   const { storage } = await import('../../core/store/storage');
   const patient = { ...bare, username: 'patient', email: 'patient@example.com' };
   const send = globalThis.fetch;
   for (const lost of ['/signup', '/token?grant_type=password']) {
-    const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    const fetchSpy = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
       const answer = await send(input, init);
       if (String(input).includes(lost)) throw new TypeError('Failed to fetch');
       return answer;
     });
     expect(await signUp(patient)).toMatchObject({ isKnown: false });
-    line.mockRestore();
+    fetchSpy.mockRestore();
   }
-  expect(await Promise.all([patient.email, 'other@example.com'].map(mayBeMade))).toEqual([true, false]);
+  expect(await Promise.all([patient.email, 'other@example.com'].map(mayHaveAccount))).toEqual([true, false]);
   const birth_date = `${new Date().getFullYear() - 15}-01-01`;
   const fuller = { ...patient, name: 'Patience', birth_date, birth_year: Number(birth_date.slice(0, 4)) };
   expect(await signUp(fuller)).toMatchObject({ signedIn: true, handle: 'patient' });
@@ -153,17 +157,17 @@ test('whoever signs up once more after an answer got lost is in', async () => {
   expect(await stored(patient.email)).toMatchObject(since);
 
   await storage.set('zuzez_unanswered_sign_up', patient.email);
-  const told: string[] = [];
-  setTeller((message) => told.push(message));
-  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+  const toasts: string[] = [];
+  setToastHandler((message) => toasts.push(message));
+  const fetchSpy = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
     if (init?.method === 'PATCH' || String(input).includes('update_profile'))
       throw new TypeError('Failed to fetch');
     return send(input, init);
   });
   expect(await signUp({ ...fuller, name: 'Prudence' })).toMatchObject({ signedIn: true });
-  line.mockRestore();
-  setTeller(null);
-  expect(told).toEqual([expect.stringContaining('may be missing')]);
+  fetchSpy.mockRestore();
+  setToastHandler(null);
+  expect(toasts).toEqual([expect.stringContaining('may be missing')]);
 
   // One that was there long before is not written over.
   await world.backend.sql(`update auth.users set created_at = now() - interval '1 year' where email = $1`, [
@@ -176,24 +180,24 @@ test('whoever signs up once more after an answer got lost is in', async () => {
 
 test('a sign-out holds on this device also when the backend is away, and leaves other devices alone', async () => {
   const { signIn } = await import('./account');
-  const { storedSession } = await import('./storedSession');
+  const { restoreSession } = await import('./restoreSession');
   const { endSession } = await import('./signOut');
   const sessions = () =>
     world.backend.sql(
       `select s.id from auth.sessions s join auth.users u on u.id = s.user_id where u.email = 'lebo@example.com'`,
     );
   await signIn('lebo@example.com', 'secret1');
-  const first = await storedSession();
+  const first = await restoreSession();
   const before = (await sessions()).length;
   await unplugged(() => endSession(first!.user.id));
-  expect(await storedSession()).toBeNull();
+  expect(await restoreSession()).toBeNull();
   expect(await sessions()).toHaveLength(before);
 
   await signIn('lebo@example.com', 'secret1');
   await endSession(first!.user.id);
-  expect(await storedSession()).toBeNull();
+  expect(await restoreSession()).toBeNull();
   expect(await sessions()).toHaveLength(before);
-  await until(async () => {
+  await waitUntil(async () => {
     const [{ count }] = await world.backend.sql(
       `select count(*)::int from security_logs where event_type = 'AUTH_SIGNOUT' and user_id = $1`,
       [first!.user.id],
@@ -205,107 +209,107 @@ test('a sign-out holds on this device also when the backend is away, and leaves 
 
 test('the late answer to a sign-out leaves the next person signed in', async () => {
   const { signIn } = await import('./account');
-  const { storedSession } = await import('./storedSession');
+  const { restoreSession } = await import('./restoreSession');
   const { endSession } = await import('./signOut');
   const next = { email: 'next@example.com', password: 'secret1' };
   const { data } = await world.backend.guest().auth.signUp(next);
   await signIn('lebo@example.com', 'secret1');
-  const { id } = (await storedSession())!.user;
+  const { id } = (await restoreSession())!.user;
   const send = globalThis.fetch;
   let answerNow = () => {};
-  const held = new Promise<void>((resolve) => {
+  const released = new Promise<void>((resolve) => {
     answerNow = resolve;
   });
   let hasAnswered = false;
-  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+  const fetchSpy = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
     const answer = await send(input, init);
     if (!String(input).includes('/logout')) return answer;
-    await held;
+    await released;
     hasAnswered = true;
     return answer;
   });
   await endSession(id);
   expect(await signIn(next.email, next.password)).toBeNull();
   answerNow();
-  await until(async () => hasAnswered);
+  await waitUntil(async () => hasAnswered);
   await new Promise((resolve) => setTimeout(resolve, 300));
-  line.mockRestore();
-  expect((await storedSession())?.user.id).toBe(data.user!.id);
+  fetchSpy.mockRestore();
+  expect((await restoreSession())?.user.id).toBe(data.user!.id);
 });
 
 test('whoever signs in in another tab while a sign-out is under way stays in', async () => {
   const { signIn } = await import('./account');
-  const { storedSession } = await import('./storedSession');
+  const { restoreSession } = await import('./restoreSession');
   const { endSession } = await import('./signOut');
   await signIn('lebo@example.com', 'secret1');
-  const { id } = (await storedSession())!.user;
+  const { id } = (await restoreSession())!.user;
   const send = globalThis.fetch;
-  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+  const fetchSpy = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
     if (String(input).includes('/rest/')) await new Promise((resolve) => setTimeout(resolve, 2000));
     return send(input, init);
   });
   const leaving = endSession(id);
   expect(await signIn('next@example.com', 'secret1')).toBeNull();
   await leaving;
-  line.mockRestore();
-  expect((await storedSession())?.user.email).toBe('next@example.com');
+  fetchSpy.mockRestore();
+  expect((await restoreSession())?.user.email).toBe('next@example.com');
   expect((await world.app.services.auth.getUser()).error).toBeNull();
 });
 
 test('whoever is signed in hears it when a link sent on by somebody takes them into another account', async () => {
   const { signIn, signUp } = await import('./account');
   const { openMailLink } = await import('./openMailLink');
-  const { setTeller } = await import('../../core/tell');
+  const { setToastHandler } = await import('../../core/toast');
   await signUp({ ...bare, username: 'trap', email: 'trap@example.com' });
   const [mail] = await (await fetch(`${world.backend.url}/mails`)).json();
   await signIn('lebo@example.com', 'secret1');
-  const told: string[] = [];
-  setTeller((message) => told.push(message));
+  const toasts: string[] = [];
+  setToastHandler((message) => toasts.push(message));
   const [, token_hash] = /token_hash=([\w-]+)/.exec(JSON.stringify(mail))!;
   await openMailLink({ token_hash, type: 'magiclink' });
-  setTeller(null);
-  expect(told).toEqual([expect.stringContaining('signed you in as trap@example.com')]);
+  setToastHandler(null);
+  expect(toasts).toEqual([expect.stringContaining('signed you in as trap@example.com')]);
 });
 
 test('a link from an email says whose account it opens, also if no user was signed in', async () => {
-  const { askForReset, signUp } = await import('./account');
+  const { requestPasswordReset, signUp } = await import('./account');
   const { openMailLink } = await import('./openMailLink');
   const { endSession } = await import('./signOut');
-  const { setTeller } = await import('../../core/tell');
-  const made = await signUp({ ...bare, username: 'other_trap', email: 'other_trap@example.com' });
-  if ('problem' in made) throw new Error(made.problem);
-  await endSession(made.userId);
-  await askForReset('other_trap@example.com');
+  const { setToastHandler } = await import('../../core/toast');
+  const createdAccount = await signUp({ ...bare, username: 'other_trap', email: 'other_trap@example.com' });
+  if ('problem' in createdAccount) throw new Error(createdAccount.problem);
+  await endSession(createdAccount.userId);
+  await requestPasswordReset('other_trap@example.com');
   const [mail] = await (await fetch(`${world.backend.url}/mails`)).json();
-  const told: string[] = [];
-  setTeller((message) => told.push(message));
+  const toasts: string[] = [];
+  setToastHandler((message) => toasts.push(message));
   await openMailLink({
     token_hash: new URL(mail.link).searchParams.get('token_hash')!,
     type: 'recovery',
   });
-  setTeller(null);
-  expect(told).toEqual(['You are signed in as other_trap@example.com.']);
+  setToastHandler(null);
+  expect(toasts).toEqual(['You are signed in as other_trap@example.com.']);
 });
 
 test('a link that opens nothing says what is so: nobody asks for one after the other', async () => {
-  const { askForReset, signUp } = await import('./account');
+  const { requestPasswordReset, signUp } = await import('./account');
   const { openMailLink } = await import('./openMailLink');
-  const { setTeller } = await import('../../core/tell');
-  const made = await signUp({ ...bare, username: 'late_reader', email: 'reader@example.com' });
-  if ('problem' in made) throw new Error(made.problem);
-  const told: string[] = [];
-  setTeller((message) => told.push(message));
+  const { setToastHandler } = await import('../../core/toast');
+  const createdAccount = await signUp({ ...bare, username: 'late_reader', email: 'reader@example.com' });
+  if ('problem' in createdAccount) throw new Error(createdAccount.problem);
+  const toasts: string[] = [];
+  setToastHandler((message) => toasts.push(message));
   const open = async (type: 'magiclink' | 'recovery') => {
     const [mail] = await (await fetch(`${world.backend.url}/mails`)).json();
     await openMailLink({ token_hash: new URL(mail.link).searchParams.get('token_hash')!, type });
   };
   await world.backend.sql(`update auth.one_time_links set created_at = now() - interval '1 day'`);
   await open('magiclink');
-  await world.backend.sql('select app.remove_person($1)', [made.userId]);
-  await askForReset('reader@example.com');
+  await world.backend.sql('select app.remove_person($1)', [createdAccount.userId]);
+  await requestPasswordReset('reader@example.com');
   await open('recovery');
-  setTeller(null);
-  expect(told).toEqual([
+  setToastHandler(null);
+  expect(toasts).toEqual([
     expect.stringContaining('Your account works without it.'),
     'This account was removed by our moderators.',
   ]);
@@ -313,18 +317,18 @@ test('a link that opens nothing says what is so: nobody asks for one after the o
 
 test('a new password ends the sign-ins on other devices at once', async () => {
   const { signIn } = await import('./account');
-  const { storedSession } = await import('./storedSession');
-  const { OwnDevices } = await import('../../data/kit/ownDevices');
+  const { restoreSession } = await import('./restoreSession');
+  const { DeviceSync } = await import('../../data/kit/deviceSync');
   const me = { email: 'lebo@example.com', password: 'secret1' };
   const owner = world.backend.guest();
   await owner.auth.signInWithPassword(me);
   await signIn(me.email, me.password);
-  const { access_token, user } = (await storedSession())!;
-  const leave = OwnDevices.join(user.id);
+  const { access_token, user } = (await restoreSession())!;
+  const leave = DeviceSync.join(user.id);
   await world.app.listening();
   const channel = owner.channel(`own:${user.id}`, { config: { private: true } });
   await new Promise((resolve) => channel.subscribe(resolve));
-  expect((await storedSession())?.user.id).toBe(user.id);
+  expect((await restoreSession())?.user.id).toBe(user.id);
 
   await world.backend.sql(`update profiles set push_token = 'this phone' where id = $1`, [user.id]);
   expect((await owner.auth.updateUser({ password: 'secret2' })).error).toBeNull();
@@ -345,14 +349,14 @@ test('a new password ends the sign-ins on other devices at once', async () => {
   });
   expect(read.status).toBe(403);
   await channel.send({ type: 'broadcast', event: 'password', payload: {} });
-  await until(async () => (await storedSession()) === null);
+  await waitUntil(async () => (await restoreSession()) === null);
   leave();
   await owner.auth.updateUser({ password: me.password });
 });
 
 test('a Touch Down that waited for a connection survives a new password chosen elsewhere meanwhile', async () => {
   const { signIn } = await import('./account');
-  const { storedSession } = await import('./storedSession');
+  const { restoreSession } = await import('./restoreSession');
   const { storage } = await import('../../core/store/storage');
   const { CheckinSync } = await import('../../data/events/door/checkinSync');
   const { enqueueCheckin } = await import('../../data/events/door/checkinQueue');
@@ -360,7 +364,7 @@ test('a Touch Down that waited for a connection survives a new password chosen e
   const owner = world.backend.guest();
   await owner.auth.signInWithPassword(me);
   await signIn(me.email, me.password);
-  const userId = (await storedSession())!.user.id;
+  const userId = (await restoreSession())!.user.id;
   const host = await world.backend.person('door_host');
   const eventId = await world.backend.insert('events', { author_id: host.id, title: 'Late Show' });
   await enqueueCheckin(storage, { eventId, userId });
@@ -368,7 +372,7 @@ test('a Touch Down that waited for a connection survives a new password chosen e
   expect((await owner.auth.updateUser({ password: 'secret2' })).error).toBeNull();
   expect(await CheckinSync.drain()).toBe(0);
   // Nobody is left with an app that says "try again" until the token runs out.
-  expect(await storedSession()).toBeNull();
+  expect(await restoreSession()).toBeNull();
   await signIn(me.email, 'secret2');
   expect(await CheckinSync.drain()).toBe(1);
   await owner.auth.updateUser({ password: me.password });
@@ -379,34 +383,34 @@ test.each([
   ['still stands, and a new password elsewhere has ended this sign-in', null],
 ])('whoever deletes an account that %s reads the truth', async (_, end) => {
   const { signUp } = await import('./account');
-  const { AccountEnd } = await import('../../data/people/accountEnd');
-  const { storedSession } = await import('./storedSession');
+  const { AccountDeletion } = await import('../../data/people/accountDeletion');
+  const { restoreSession } = await import('./restoreSession');
   const email = `${end}@example.com`;
-  const made = await signUp({ ...bare, username: `leaver_${end}`, email });
-  if ('problem' in made) throw new Error(made.problem);
-  if (!end) await world.backend.sql('delete from auth.sessions where user_id = $1', [made.userId]);
+  const createdAccount = await signUp({ ...bare, username: `leaver_${end}`, email });
+  if ('problem' in createdAccount) throw new Error(createdAccount.problem);
+  if (!end) await world.backend.sql('delete from auth.sessions where user_id = $1', [createdAccount.userId]);
   const real = globalThis.fetch;
   const fetched = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
     const answer = await real(input, init);
     if (String(input).endsWith('/delete-account')) throw new TypeError('Failed to fetch');
     return answer;
   });
-  const answer = await AccountEnd.begin(made.userId, true);
+  const answer = await AccountDeletion.begin(createdAccount.userId, true);
   fetched.mockRestore();
   expect(answer).toBe(end);
   expect(!(await stored(email))).toBe(!!end);
-  expect(await storedSession()).toBeNull();
+  expect(await restoreSession()).toBeNull();
 });
 
 test('an account that is hidden by now is not said to stand, though the answers got lost', async () => {
-  const { AccountEnd } = await import('../../data/people/accountEnd');
-  const { loseAnswers } = await import('../../core/backend/testing');
+  const { AccountDeletion } = await import('../../data/people/accountDeletion');
+  const { dropResponses } = await import('../../core/backend/testing');
   const leaver = await world.backend.person('leaver_later');
   await world.app.signIn(leaver);
-  loseAnswers('request_deletion', 2);
-  expect(await AccountEnd.begin(leaver.id, false)).toBe('waiting');
-  loseAnswers('keep_account', 2);
-  expect(await AccountEnd.keep(leaver.id)).toBe(true);
+  dropResponses('request_deletion', 2);
+  expect(await AccountDeletion.begin(leaver.id, false)).toBe('waiting');
+  dropResponses('keep_account', 2);
+  expect(await AccountDeletion.keep(leaver.id)).toBe(true);
   await world.app.becomeGuest();
 
   // Nor does this device go on telling where they were.
@@ -414,14 +418,14 @@ test('an account that is hidden by now is not said to stand, though the answers 
   const { enqueueCheckin, readCheckinQueue } = await import('../../data/events/door/checkinQueue');
   await enqueueCheckin(storage, { eventId: 'party', userId: leaver.id });
   await storage.set(`draft:event:${leaver.id}`, '{}');
-  await AccountEnd.forgetOnDevice(leaver.id);
+  await AccountDeletion.forgetOnDevice(leaver.id);
   expect(await readCheckinQueue(storage)).toEqual([]);
   expect(await storage.keys('draft:')).toEqual([]);
 });
 
 test('signing out silences this phone and no other', async () => {
   const { signIn } = await import('./account');
-  const { storedSession } = await import('./storedSession');
+  const { restoreSession } = await import('./restoreSession');
   const { endSession } = await import('./signOut');
   const { storage } = await import('../../core/store/storage');
   const { NotificationService } = await import('../../data/notifications/notificationService');
@@ -430,7 +434,7 @@ test('signing out silences this phone and no other', async () => {
     ['this phone', null],
   ]) {
     await signIn('lebo@example.com', 'secret1');
-    const { id } = (await storedSession())!.user;
+    const { id } = (await restoreSession())!.user;
     await storage.set('zuzez_push_address', 'this phone');
     await world.backend.sql('update profiles set push_token = $1 where id = $2', [ringing, id]);
     await endSession(id);
@@ -439,7 +443,7 @@ test('signing out silences this phone and no other', async () => {
 
   // Without a connection it is done as soon as there is one, though nobody is signed in.
   await signIn('lebo@example.com', 'secret1');
-  const { id } = (await storedSession())!.user;
+  const { id } = (await restoreSession())!.user;
   await storage.set('zuzez_push_address', 'this phone');
   await world.backend.sql('update profiles set push_token = $1 where id = $2', ['this phone', id]);
   await unplugged(() => endSession(id));

@@ -1,16 +1,22 @@
 import type { User } from '@supabase/supabase-js';
 import { backendClient, backendServices } from '../../core/backend/backendClient';
-import { callRead, twice } from '../../core/backend/requests';
+import { callRead, retryOnce } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { track } from '../../core/backend/usage';
 import { APP_WEB_URL } from '../../core/settings/settings';
 import { storage } from '../../core/store/storage';
-import { tell } from '../../core/tell';
-import { HOUR } from '../../core/time/time';
-import { outdated } from '../../data/kit/outdated';
+import { HOUR_MS } from '../../core/time/time';
+import { showToast } from '../../core/toast';
+import { invalidate } from '../../data/kit/invalidate';
 import { UserManager } from '../../data/people/userManager';
-import { type Birthday, cleanUsername, isUsername, TERMS_VERSION, USERNAME_RULE } from './accountRules';
-import { isKnownEmail, isUnreachable, resetRefusal, signInRefusal, signUpRefusal } from './problems';
+import {
+  type Birthday,
+  isValidUsername,
+  normalizeUsername,
+  TERMS_VERSION,
+  USERNAME_RULE,
+} from './accountRules';
+import { isKnownEmail, isUnreachable, resetRefusal, signInRefusal, signUpRefusal } from './authErrors';
 
 export interface NewAccount extends Birthday {
   username: string;
@@ -24,11 +30,11 @@ export interface NewAccount extends Birthday {
   confirmLater: boolean;
 }
 
-const noted = (type: string, userId: string | null = null) =>
+const logAuthEvent = (type: string, userId: string | null = null) =>
   void SecurityService.logSecurityEvent(userId, type);
 
 /** A look-up that fails stops nobody: the backend decides when the account is made. */
-export const isTaken = (username: string) =>
+export const isUsernameTaken = (username: string) =>
   callRead('account.isTaken', () => backendClient.rpc('username_taken', { p_username: username }), false);
 
 /** What to tell when it did not work; null when the person is in. */
@@ -37,22 +43,22 @@ export async function signIn(email: string, password: string): Promise<string | 
     .then(({ auth }) => auth.signInWithPassword({ email: email.trim(), password }))
     .catch((error) => ({ data: null, error }));
   if (error) {
-    if (!isUnreachable(error)) noted('AUTH_SIGNIN_FAILED');
+    if (!isUnreachable(error)) logAuthEvent('AUTH_SIGNIN_FAILED');
     return signInRefusal(error);
   }
-  noted('AUTH_SIGNIN_SUCCESS', data?.user?.id);
+  logAuthEvent('AUTH_SIGNIN_SUCCESS', data?.user?.id);
   return null;
 }
 
 /** What to tell when no link was sent. It never says whether the address has an account. */
-export async function askForReset(email: string): Promise<string | null> {
+export async function requestPasswordReset(email: string): Promise<string | null> {
   const { error } = await backendServices()
     .then(({ auth }) => auth.resetPasswordForEmail(email.trim(), { redirectTo: APP_WEB_URL || undefined }))
     .catch((error) => ({ error }));
   return error && resetRefusal(error);
 }
 
-export interface MadeAccount {
+export interface CreatedAccount {
   userId: string;
   signedIn: boolean;
   /** The username that the person got: another one when somebody was quicker. */
@@ -62,7 +68,7 @@ export interface MadeAccount {
 }
 
 /** The backend mails by itself only when it wants the address confirmed before the first sign-in. */
-async function askForConfirmation(email: string) {
+async function requestConfirmationEmail(email: string) {
   const options = { shouldCreateUser: false, emailRedirectTo: APP_WEB_URL || undefined };
   const { error } = await backendServices()
     .then(({ auth }) => auth.signInWithOtp({ email, options }))
@@ -71,42 +77,46 @@ async function askForConfirmation(email: string) {
 }
 
 /** The address whose sign-up got no answer, also when the app has ended since: its account may be there. */
-const UNANSWERED = 'zuzez_unanswered_sign_up';
+const UNCONFIRMED_SIGN_UP_KEY = 'zuzez_unanswered_sign_up';
 /** Then its name is taken by the person themselves. */
-export const mayBeMade = async (email: string) => email.trim() === (await storage.get(UNANSWERED));
+export const mayHaveAccount = async (email: string) =>
+  email.trim() === (await storage.get(UNCONFIRMED_SIGN_UP_KEY));
 
-type Sent = { username: string; display_name: string };
+type SignUpData = { username: string; display_name: string };
 
 /** What was filled in since the last try, and no blank over it; an account that was there long before stays as it is. */
-async function storeSince(user: User, { username, display_name: name, ...about }: Sent) {
-  if (Date.parse(user.last_sign_in_at ?? '') - Date.parse(user.created_at) > HOUR) return;
-  const sent = Object.entries({ ...about, display_name: name === username ? null : name });
-  const filled = Object.fromEntries(sent.filter(([, value]) => value !== null && String(value) !== ''));
-  if (!(await UserManager.updateProfile(user.id, filled)))
-    tell(
+async function updateRetriedProfile(user: User, { username, display_name: name, ...about }: SignUpData) {
+  if (Date.parse(user.last_sign_in_at ?? '') - Date.parse(user.created_at) > HOUR_MS) return;
+  const fields = Object.entries({ ...about, display_name: name === username ? null : name });
+  const nonEmptyFields = Object.fromEntries(
+    fields.filter(([, value]) => value !== null && String(value) !== ''),
+  );
+  if (!(await UserManager.updateProfile(user.id, nonEmptyFields)))
+    showToast(
       'Your name, city and birthday may be missing. Look at your profile once you are connected.',
       'warning',
       8000,
     );
 }
 
-async function makeAccount(email: string, password: string, options: { data: Sent }) {
-  const isAgain = await mayBeMade(email);
+async function createAccount(email: string, password: string, options: { data: SignUpData }) {
+  const isRetry = await mayHaveAccount(email);
   try {
     const { auth } = await backendServices();
-    await storage.set(UNANSWERED, email);
-    const answer = await auth.signUp({ email, password, options });
+    await storage.set(UNCONFIRMED_SIGN_UP_KEY, email);
+    const response = await auth.signUp({ email, password, options });
     // Made by the last try, it is theirs.
-    if (isAgain && isKnownEmail(answer.error ?? {})) {
-      const own = await auth.signInWithPassword({ email, password });
-      if (!own.error) {
-        await storage.remove(UNANSWERED);
-        await storeSince(own.data.user, options.data);
+    if (isRetry && isKnownEmail(response.error ?? {})) {
+      const signInResponse = await auth.signInWithPassword({ email, password });
+      if (!signInResponse.error) {
+        await storage.remove(UNCONFIRMED_SIGN_UP_KEY);
+        await updateRetriedProfile(signInResponse.data.user, options.data);
       }
-      if (!own.error || isUnreachable(own.error)) return own;
+      if (!signInResponse.error || isUnreachable(signInResponse.error)) return signInResponse;
     }
-    if (!answer.error || !(isAgain || isUnreachable(answer.error))) await storage.remove(UNANSWERED);
-    return answer;
+    if (!response.error || !(isRetry || isUnreachable(response.error)))
+      await storage.remove(UNCONFIRMED_SIGN_UP_KEY);
+    return response;
   } catch (error) {
     return { data: null, error: error as Error };
   }
@@ -115,8 +125,8 @@ async function makeAccount(email: string, password: string, options: { data: Sen
 /** The profile is made with the account, out of what is sent here, also while the e-mail waits to be confirmed. */
 export async function signUp(
   account: NewAccount,
-): Promise<MadeAccount | { problem: string; isKnown: boolean }> {
-  const username = cleanUsername(account.username);
+): Promise<CreatedAccount | { problem: string; isKnown: boolean }> {
+  const username = normalizeUsername(account.username);
   const email = account.email.trim();
   const city = account.city.trim();
   const profile = {
@@ -132,39 +142,39 @@ export async function signUp(
     terms_version: TERMS_VERSION,
   };
   // The sign-in server gives no reasons, so the database is asked first. An answer that fails to come decides nothing.
-  const asked = await backendClient.rpc('check_sign_up', { p_data: profile });
-  const refusal = asked.error && { ...asked.error, status: asked.status };
+  const checkResponse = await backendClient.rpc('check_sign_up', { p_data: profile });
+  const refusal = checkResponse.error && { ...checkResponse.error, status: checkResponse.status };
   const options = { emailRedirectTo: APP_WEB_URL || undefined, data: profile };
   const { data, error } =
     refusal && !isUnreachable(refusal)
       ? { data: null, error: refusal }
-      : await makeAccount(email, account.password, options);
+      : await createAccount(email, account.password, options);
   if (error || !data?.user) {
-    if (error && !isUnreachable(error)) noted('AUTH_SIGNUP_FAILED');
+    if (error && !isUnreachable(error)) logAuthEvent('AUTH_SIGNUP_FAILED');
     return { problem: signUpRefusal(error ?? {}), isKnown: isKnownEmail(error ?? {}) };
   }
   const { id } = data.user;
-  noted('AUTH_SIGNUP_SUCCESS', id);
+  logAuthEvent('AUTH_SIGNUP_SUCCESS', id);
   track('signup', { hasCity: city !== '', interests: account.interests.length });
   const signedIn = data.session !== null;
   const [row, isMailed] = await Promise.all([
     callRead('account.handle', () =>
       backendClient.from('profiles').select('username').eq('id', id).maybeSingle(),
     ),
-    !signedIn || askForConfirmation(email),
+    !signedIn || requestConfirmationEmail(email),
   ]);
   return { userId: id, signedIn, handle: row?.username ?? username, isMailed };
 }
 
 /** What to tell when the username could not be had; null when it is theirs. */
-export async function changeHandle(userId: string, typed: string): Promise<string | null> {
-  if (!isUsername(typed)) return USERNAME_RULE;
-  const username = cleanUsername(typed);
-  const { error } = await twice(() =>
+export async function changeUsername(userId: string, input: string): Promise<string | null> {
+  if (!isValidUsername(input)) return USERNAME_RULE;
+  const username = normalizeUsername(input);
+  const { error } = await retryOnce(() =>
     backendClient.rpc('update_username', { p_user_id: userId, p_username: username }),
   );
   if (!error) {
-    outdated('profile', { userId });
+    invalidate('profile', { userId });
     return null;
   }
   return error.code === '23505'

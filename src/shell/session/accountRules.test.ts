@@ -1,12 +1,12 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { readMinAge } from '../../core/settings/minAge';
+import { parseMinAge } from '../../core/settings/minAge';
 import {
-  aboutProblem,
   accountProblem,
-  cleanUsername,
-  readBirthday,
-  readFirstBirthday,
+  normalizeUsername,
+  parseBirthday,
+  parseSignUpBirthday,
+  profileProblem,
   signInProblem,
   TERMS_VERSION,
 } from './accountRules';
@@ -42,7 +42,7 @@ test.each([
   ['Lebo', 'Durban', null],
   ['L'.repeat(61), 'Durban', 'Your name is 1 letter too long, at most 60.'],
   ['Lebo', 'D'.repeat(90), 'The city is 10 letters too long, at most 80.'],
-])('about: "%s" in "%s"', (name, city, problem) => expect(aboutProblem({ name, city })).toBe(problem));
+])('about: "%s" in "%s"', (name, city, problem) => expect(profileProblem({ name, city })).toBe(problem));
 
 test.each([
   ['', 'secret', 'Please enter your email and password.'],
@@ -53,7 +53,7 @@ test.each([
 );
 
 test('only one @ belongs to how a username is written', () =>
-  expect([' @lebo', 'lebo@x', '@@lebo'].map(cleanUsername)).toEqual(['lebo', 'lebo@x', '@lebo']));
+  expect([' @lebo', 'lebo@x', '@@lebo'].map(normalizeUsername)).toEqual(['lebo', 'lebo@x', '@lebo']));
 
 const INVALID = 'Please enter a valid birthday (you must be 13 or older).';
 const UNREAL = 'That birthday isn’t a real date — please check it.';
@@ -73,29 +73,29 @@ test.each([
   ['23', '12', '2013', { birth_date: '2013-12-23', birth_year: 2013 }],
   ['24', '12', '2013', { problem: YOUNG }],
 ])('born on %s/%s/%s, typed on 23 December 2026', (day, month, year, expected) =>
-  expect(readBirthday([day, month, year], new Date(2026, 11, 23, 18))).toEqual(expected),
+  expect(parseBirthday([day, month, year], new Date(2026, 11, 23, 18))).toEqual(expected),
 );
 
 test('a minimum age of 18 moves the limit and requires the birthday', () => {
   const today = new Date(2026, 11, 23);
-  expect(readBirthday(['23', '12', '2008'], today, 18)).toEqual({
+  expect(parseBirthday(['23', '12', '2008'], today, 18)).toEqual({
     birth_date: '2008-12-23',
     birth_year: 2008,
   });
-  expect(readBirthday(['24', '12', '2008'], today, 18)).toEqual({
+  expect(parseBirthday(['24', '12', '2008'], today, 18)).toEqual({
     problem: 'You must be 18 or older to use Dav Orozo.',
   });
-  expect(readFirstBirthday(['', '', ''], today, true)).toEqual({
+  expect(parseSignUpBirthday(['', '', ''], today, true)).toEqual({
     problem: expect.stringMatching(/^Please enter your birthday/),
   });
-  expect(readFirstBirthday(['', '', ''], today, false)).toEqual({ birth_date: null, birth_year: null });
+  expect(parseSignUpBirthday(['', '', ''], today, false)).toEqual({ birth_date: null, birth_year: null });
 });
 
 test.each([undefined, '', '13', ' 18 '])('minimum age "%s" is valid', (setting) =>
-  expect(readMinAge(setting)).toBe(Number(setting) || 13),
+  expect(parseMinAge(setting)).toBe(Number(setting) || 13),
 );
 test.each(['12', '22', '16.5', 'eighteen'])('minimum age "%s" is refused', (setting) =>
-  expect(readMinAge(setting)).toBeNull(),
+  expect(parseMinAge(setting)).toBeNull(),
 );
 
 test('accounts store the version of the terms that the website shows', () => {

@@ -1,13 +1,13 @@
 import { IS_BIRTHDAY_REQUIRED, MIN_AGE } from '../../core/settings/minAge';
-import { MOST, tooLong } from '../../core/text/limits';
-import { calendarDay } from '../../core/time/time';
+import { excessLengthText, MAX_LENGTHS } from '../../core/text/limits';
+import { fromDeviceDate } from '../../core/time/time';
 
 /** The @ in front of a username is how people write it, not part of it. */
-export const cleanUsername = (typed: string) => typed.trim().replace(/^@/, '');
+export const normalizeUsername = (input: string) => input.trim().replace(/^@/, '');
 
-export const isUsername = (typed: string) => /^[A-Za-z0-9_.]{3,24}$/.test(cleanUsername(typed));
-export const isEmail = (typed: string) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(typed.trim());
-export const isPassword = (typed: string) => typed.length >= 6;
+export const isValidUsername = (input: string) => /^[A-Za-z0-9_.]{3,24}$/.test(normalizeUsername(input));
+export const isValidEmail = (input: string) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(input.trim());
+export const isValidPassword = (input: string) => input.length >= 6;
 
 export const USERNAME_RULE = 'Username must be 3–24 characters — letters, numbers, dots or underscores.';
 const EMAIL_RULE = 'Please enter a valid email address.';
@@ -20,33 +20,33 @@ interface Account {
 }
 
 const isIncomplete = ({ username, email, password }: Account) =>
-  !cleanUsername(username) || !email.trim() || !password.trim();
+  !normalizeUsername(username) || !email.trim() || !password.trim();
 
 /** What is wrong with the first step of a sign-up; null when nothing is. */
 export function accountProblem(account: Account) {
   if (isIncomplete(account)) return 'Username, email and password are required.';
-  if (!isUsername(account.username)) return USERNAME_RULE;
-  if (!isEmail(account.email)) return EMAIL_RULE;
-  return isPassword(account.password) ? null : PASSWORD_RULE;
+  if (!isValidUsername(account.username)) return USERNAME_RULE;
+  if (!isValidEmail(account.email)) return EMAIL_RULE;
+  return isValidPassword(account.password) ? null : PASSWORD_RULE;
 }
 
 /** What is wrong with the texts of the second step. */
-export function aboutProblem({ name, city }: { name: string; city: string }) {
-  const excess = tooLong(name, MOST['profiles.display_name']);
+export function profileProblem({ name, city }: { name: string; city: string }) {
+  const excess = excessLengthText(name, MAX_LENGTHS['profiles.display_name']);
   if (excess) return `Your name is ${excess}.`;
-  const cityExcess = tooLong(city, MOST['profiles.city']);
+  const cityExcess = excessLengthText(city, MAX_LENGTHS['profiles.city']);
   return cityExcess ? `The city is ${cityExcess}.` : null;
 }
 
 export function signInProblem({ email, password }: Omit<Account, 'username'>) {
   if (!email.trim() || !password.trim()) return 'Please enter your email and password.';
-  return isEmail(email) ? null : EMAIL_RULE;
+  return isValidEmail(email) ? null : EMAIL_RULE;
 }
 
 /** The month of `public/terms.html`: change both together. The account stores which version was accepted. */
 export const TERMS_VERSION = '2026-12';
 
-const FIRST_YEAR = 1920;
+const MIN_BIRTH_YEAR = 1920;
 
 export interface Birthday {
   birth_date: string | null;
@@ -54,25 +54,29 @@ export interface Birthday {
 }
 
 /** The birthday as typed (day, month, year), or what is wrong with it. */
-export function readBirthday(typed: string[], today: Date, minAge = MIN_AGE): Birthday | { problem: string } {
-  if (typed.every((part) => !part.trim())) return { birth_date: null, birth_year: null };
-  if (!typed.every((part) => /^\d+$/.test(part.trim())))
+export function parseBirthday(
+  input: string[],
+  today: Date,
+  minAge = MIN_AGE,
+): Birthday | { problem: string } {
+  if (input.every((part) => !part.trim())) return { birth_date: null, birth_year: null };
+  if (!input.every((part) => /^\d+$/.test(part.trim())))
     return { problem: 'Please enter your full birthday (day, month and year).' };
-  const [day, month, year] = typed.map(Number);
+  const [day, month, year] = input.map(Number);
   const thisYear = today.getFullYear();
-  if (year < FIRST_YEAR || year > thisYear - minAge || month < 1 || month > 12 || day < 1 || day > 31)
+  if (year < MIN_BIRTH_YEAR || year > thisYear - minAge || month < 1 || month > 12 || day < 1 || day > 31)
     return { problem: `Please enter a valid birthday (you must be ${minAge} or older).` };
   const date = new Date(year, month - 1, day);
   if (date.getMonth() !== month - 1) return { problem: 'That birthday isn’t a real date — please check it.' };
   if (date > new Date(thisYear - minAge, today.getMonth(), today.getDate()))
     return { problem: `You must be ${minAge} or older to use Dav Orozo.` };
-  return { birth_date: calendarDay(date), birth_year: year };
+  return { birth_date: fromDeviceDate(date), birth_year: year };
 }
 
 /** The same, but an empty birthday is refused if the minimum age requires one. */
-export function readFirstBirthday(typed: string[], today: Date, isRequired = IS_BIRTHDAY_REQUIRED) {
-  const born = readBirthday(typed, today);
-  return isRequired && 'birth_date' in born && !born.birth_date
+export function parseSignUpBirthday(input: string[], today: Date, isRequired = IS_BIRTHDAY_REQUIRED) {
+  const birthday = parseBirthday(input, today);
+  return isRequired && 'birth_date' in birthday && !birthday.birth_date
     ? { problem: `Please enter your birthday. You must be ${MIN_AGE} or older to use Dav Orozo.` }
-    : born;
+    : birthday;
 }

@@ -1,9 +1,9 @@
 import { storage } from '../../core/store/storage';
 
-const KEY = '@zuzez_has_signed_in';
+const STORAGE_KEY = '@zuzez_has_signed_in';
 
 let hasAccount = false;
-void storage.get(KEY).then((value) => {
+void storage.get(STORAGE_KEY).then((value) => {
   hasAccount ||= value === '1';
 });
 
@@ -11,7 +11,7 @@ void storage.get(KEY).then((value) => {
 export const knownDevice = {
   remember() {
     hasAccount = true;
-    void storage.set(KEY, '1');
+    void storage.set(STORAGE_KEY, '1');
   },
   hasAccount: () => hasAccount,
 };

@@ -7,7 +7,7 @@ export interface MailLink {
 export const takeMailLink = (): MailLink | null => null;
 
 /** Who came through such a link and has yet to choose a new password. */
-export const unfinishedReset = {
+export const pendingPasswordReset = {
   isOf: (_userId?: string, _token?: string) => false,
   note(_userId: string | null, _token?: string) {},
 };

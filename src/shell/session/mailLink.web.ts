@@ -12,7 +12,7 @@ const TYPES: MailLink['type'][] = ['recovery', 'signup', 'email', 'email_change'
 export function takeMailLink(): MailLink | null {
   const address = new URL(location.href);
   const token = address.searchParams.get('token_hash');
-  const type = TYPES.find((one) => one === address.searchParams.get('type'));
+  const type = TYPES.find((knownType) => knownType === address.searchParams.get('type'));
   if (!token) return null;
   address.pathname = '/';
   address.searchParams.delete('token_hash');
@@ -21,17 +21,17 @@ export function takeMailLink(): MailLink | null {
   return type ? { token_hash: token, type } : null;
 }
 
-const UNFINISHED = 'zuzez_password_reset';
+const PENDING_RESET_KEY = 'zuzez_password_reset';
 
 /** The link works once: a page that is closed or loaded anew in between still asks for the password, and nobody else for theirs. */
-export const unfinishedReset = {
+export const pendingPasswordReset = {
   /** By this link, if one is named. */
   isOf(userId?: string, token?: string) {
-    const [id, by] = browserStore.get(UNFINISHED)?.split(' ') ?? [];
+    const [id, by] = browserStore.get(PENDING_RESET_KEY)?.split(' ') ?? [];
     return !!userId && id === userId && (!token || by === token);
   },
   note(userId: string | null, token = '') {
-    if (userId) browserStore.set(UNFINISHED, `${userId} ${token}`);
-    else browserStore.remove(UNFINISHED);
+    if (userId) browserStore.set(PENDING_RESET_KEY, `${userId} ${token}`);
+    else browserStore.remove(PENDING_RESET_KEY);
   },
 };

@@ -1,10 +1,10 @@
 import { backendServices } from '../../core/backend/backendClient';
-import { keptSession, signInChanges } from '../../core/backend/ownSession';
-import { tell } from '../../core/tell';
-import { type MailLink, unfinishedReset } from './mailLink';
-import { isUnreachable, REMOVED, TOO_MANY } from './problems';
+import { authChanges, getStoredSession } from '../../core/backend/ownSession';
+import { showToast } from '../../core/toast';
+import { ACCOUNT_REMOVED_TEXT, isUnreachable, TOO_MANY_ATTEMPTS_TEXT } from './authErrors';
+import { type MailLink, pendingPasswordReset } from './mailLink';
 
-const WELCOME = {
+const SUCCESS_TEXTS = {
   signup: 'Your email is confirmed. Welcome to Dav Orozo! 🎉',
   email: 'Your email is confirmed. Welcome to Dav Orozo! 🎉',
   magiclink: 'Your email is confirmed. Welcome to Dav Orozo! 🎉',
@@ -12,14 +12,14 @@ const WELCOME = {
 } as const;
 
 /** The same link opened in another tab may still wait for its answer. */
-const TAPPED_TWICE_MS = 1000;
+const OTHER_TAB_DELAY_MS = 1000;
 
 /** It has signed them in here before, and the new password is still to be chosen: that goes on. */
-async function goesOn({ token_hash }: MailLink) {
-  await new Promise((resolve) => setTimeout(resolve, TAPPED_TWICE_MS));
-  const kept = await keptSession();
-  if (!unfinishedReset.isOf(kept?.user.id, token_hash)) return false;
-  signInChanges.tell('PASSWORD_RECOVERY', kept);
+async function resumePasswordReset({ token_hash }: MailLink) {
+  await new Promise((resolve) => setTimeout(resolve, OTHER_TAB_DELAY_MS));
+  const session = await getStoredSession();
+  if (!pendingPasswordReset.isOf(session?.user.id, token_hash)) return false;
+  authChanges.emit('PASSWORD_RECOVERY', session);
   return true;
 }
 
@@ -28,33 +28,33 @@ async function goesOn({ token_hash }: MailLink) {
  * not reached: the link still works. Anybody can send on the link to an account of theirs, and read there what is written next.
  */
 export async function openMailLink(link: MailLink) {
-  const before = (await keptSession())?.user.id;
+  const previousUserId = (await getStoredSession())?.user.id;
   const { data, error } = await backendServices()
     .then(({ auth }) => auth.verifyOtp(link))
     .catch((error) => ({ data: null, error }));
   const email = data?.user?.email;
-  if (!error && before && data?.user && data.user.id !== before) {
-    tell(`This link has signed you in as ${email}. If that isn't you, sign out.`, 'warning');
+  if (!error && previousUserId && data?.user && data.user.id !== previousUserId) {
+    showToast(`This link has signed you in as ${email}. If that isn't you, sign out.`, 'warning');
   } else if (!error) {
-    const message = WELCOME[link.type as keyof typeof WELCOME];
-    const account = !before && email && `You are signed in as ${email}.`;
-    if (message || account) tell([message, account].filter(Boolean).join(' '), 'success');
+    const message = SUCCESS_TEXTS[link.type as keyof typeof SUCCESS_TEXTS];
+    const account = !previousUserId && email && `You are signed in as ${email}.`;
+    if (message || account) showToast([message, account].filter(Boolean).join(' '), 'success');
   } else if (isUnreachable(error)) {
     throw error;
   } else if (error.status === 429) {
-    tell(TOO_MANY, 'error');
+    showToast(TOO_MANY_ATTEMPTS_TEXT, 'error');
   } else if (error.code === 'user_banned') {
-    tell(REMOVED, 'error');
+    showToast(ACCOUNT_REMOVED_TEXT, 'error');
   } else if (link.type === 'recovery') {
-    if (!(await goesOn(link)))
-      tell(
+    if (!(await resumePasswordReset(link)))
+      showToast(
         'This reset link has expired or was already used. Ask for a new one from the sign-in page.',
         'error',
       );
   } else if (link.type === 'magiclink') {
     // It was sent for an account that is open, and opened again or a day later.
-    tell('This link has expired or was already used. Your account works without it.', 'info');
+    showToast('This link has expired or was already used. Your account works without it.', 'info');
   } else {
-    tell('This link has expired or was already used.', 'error');
+    showToast('This link has expired or was already used.', 'error');
   }
 }

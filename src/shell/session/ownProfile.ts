@@ -1,4 +1,4 @@
-import { readOwnRow, recentOwnRow } from '../../core/backend/ownRow';
+import { readOwnProfileRow, recentOwnProfileRow } from '../../core/backend/ownProfileRow';
 import type { OwnProfile } from '../../data/records';
 
 /** What the whole app knows of its own user: every column, the private ones too. */
@@ -8,5 +8,8 @@ export type SessionProfile = OwnProfile;
  * Null when there is no row yet, undefined when it could not be read. At the start somebody else may have asked
  * for the row already; `anew` reads it again.
  */
-export const readOwnProfile = (userId: string, anew = false): Promise<SessionProfile | null | undefined> =>
-  (!anew && recentOwnRow(userId)) || readOwnRow(userId);
+export const readOwnProfile = (
+  userId: string,
+  forceRefresh = false,
+): Promise<SessionProfile | null | undefined> =>
+  (!forceRefresh && recentOwnProfileRow(userId)) || readOwnProfileRow(userId);

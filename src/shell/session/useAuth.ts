@@ -1,6 +1,6 @@
 import type { Session, User } from '@supabase/supabase-js';
 import { useContext } from 'react';
-import { appContext } from '../../core/hooks/appContext';
+import { createAppContext } from '../../core/hooks/createAppContext';
 import type { OwnProfile, Update } from '../../data/records';
 import type { SessionProfile } from './ownProfile';
 
@@ -22,6 +22,6 @@ export interface AuthState {
   endRecovery: () => void;
 }
 
-export const AuthContext = appContext<AuthState | null>(null);
+export const AuthContext = createAppContext<AuthState | null>(null);
 
 export const useAuth = () => useContext(AuthContext) as AuthState;

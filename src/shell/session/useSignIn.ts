@@ -1,41 +1,49 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useBusy } from '../../core/hooks/useBusy';
-import { useWhileOpen } from '../../core/hooks/useWhileOpen';
+import { useUnmountSignal } from '../../core/hooks/useUnmountSignal';
 import { IS_BIRTHDAY_REQUIRED } from '../../core/settings/minAge';
-import { forgetWithPerson } from '../../core/store/personal';
 import { storage } from '../../core/store/storage';
-import { tell } from '../../core/tell';
-import { DAY } from '../../core/time/time';
-import { askForReset, changeHandle, isTaken, type MadeAccount, mayBeMade, signIn, signUp } from './account';
+import { onSignOut } from '../../core/store/userSession';
+import { DAY_MS } from '../../core/time/time';
+import { showToast } from '../../core/toast';
 import {
-  aboutProblem,
+  type CreatedAccount,
+  changeUsername,
+  isUsernameTaken,
+  mayHaveAccount,
+  requestPasswordReset,
+  signIn,
+  signUp,
+} from './account';
+import {
   accountProblem,
-  cleanUsername,
-  isEmail,
-  isUsername,
-  readFirstBirthday,
+  isValidEmail,
+  isValidUsername,
+  normalizeUsername,
+  parseSignUpBirthday,
+  profileProblem,
   signInProblem,
   USERNAME_RULE,
 } from './accountRules';
 import { knownDevice } from './knownDevice';
 import { useAuth } from './useAuth';
 
-export type Mode = 'signin' | 'signup';
+export type SignInMode = 'signin' | 'signup';
 /** `handle`: somebody was quicker, and the new account needs another username. */
-export type Step = 1 | 2 | 'handle';
+export type SignInStep = 1 | 2 | 'handle';
 
 /** When this device was last refused for age: for a day, an empty birthday doesn't help either. */
-const AGE_REFUSED_AT = 'zuzez_age_refused_at';
+const AGE_REFUSED_KEY = 'zuzez_age_refused_at';
 
 const SWITCH_MS = 250;
 const BURST_MS = 1200;
 
 let wantsEmailLast = false;
-forgetWithPerson(() => {
+onSignOut(() => {
   wantsEmailLast = false;
 });
 
-const EMPTY = {
+const EMPTY_FIELDS = {
   email: '',
   password: '',
   username: '',
@@ -50,9 +58,9 @@ const EMPTY = {
 };
 
 /** Why a sign-up that starts at an event asks for the birthday. */
-export const limitText = (minAge: number) => `Your event is for ages ${minAge} and up.`;
+export const ageLimitText = (minAge: number) => `Your event is for ages ${minAge} and up.`;
 
-export type Fields = typeof EMPTY & { wantsEmail: boolean };
+export type SignInFields = typeof EMPTY_FIELDS & { wantsEmail: boolean };
 
 interface SignInOptions {
   /** Begins with the sign-up, also on a device that has an account. */
@@ -65,21 +73,23 @@ interface SignInOptions {
 export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: SignInOptions = {}) {
   const { user, refreshProfile, updateProfile } = useAuth();
   const userId = user?.id;
-  const [fields, setFields] = useState<Fields>(() => ({ ...EMPTY, wantsEmail: wantsEmailLast }));
-  const [mode, setMode] = useState<Mode>(() => (isNew || !knownDevice.hasAccount() ? 'signup' : 'signin'));
-  const [nextMode, setNextMode] = useState<Mode | null>(null);
-  const [step, setStep] = useState<Step>(1);
+  const [fields, setFields] = useState<SignInFields>(() => ({ ...EMPTY_FIELDS, wantsEmail: wantsEmailLast }));
+  const [mode, setMode] = useState<SignInMode>(() =>
+    isNew || !knownDevice.hasAccount() ? 'signup' : 'signin',
+  );
+  const [nextMode, setNextMode] = useState<SignInMode | null>(null);
+  const [step, setStep] = useState<SignInStep>(1);
   const [busy, startWork, endWork] = useBusy();
   const [message, setMessage] = useState({ error: '', success: '' });
   const [isKnown, setKnown] = useState(false);
   const [burst, setBurst] = useState(0);
-  const [made, setMade] = useState<MadeAccount | null>(null);
-  const whileOpen = useWhileOpen();
+  const [createdAccount, setCreatedAccount] = useState<CreatedAccount | null>(null);
+  const whileOpen = useUnmountSignal();
   const [wasTooYoung, setTooYoung] = useState(false);
   useEffect(() => {
     void storage
-      .get(AGE_REFUSED_AT)
-      .then((at) => setTooYoung(!!at && Math.abs(Date.now() - Number(at)) < DAY));
+      .get(AGE_REFUSED_KEY)
+      .then((at) => setTooYoung(!!at && Math.abs(Date.now() - Number(at)) < DAY_MS));
   }, []);
   const isBirthdayRequired = IS_BIRTHDAY_REQUIRED || wasTooYoung;
 
@@ -89,7 +99,7 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
   };
   const clear = () => fail('');
 
-  const set = (changes: Partial<Fields>) => {
+  const set = (changes: Partial<SignInFields>) => {
     if (changes.wantsEmail !== undefined) wantsEmailLast = changes.wantsEmail;
     setFields((now) => ({ ...now, ...changes }));
   };
@@ -104,10 +114,10 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
   }, [nextMode]);
 
   // Through a mail's link in another tab, say.
-  const onIn = useEffectEvent(() => busy || made || onClose());
+  const onIn = useEffectEvent(() => busy || createdAccount || onClose());
   useEffect(() => void (userId && onIn()), [userId]);
 
-  const switchMode = (next: Mode) => {
+  const switchMode = (next: SignInMode) => {
     clear();
     setStep(1);
     setNextMode(next === mode ? null : next);
@@ -128,15 +138,15 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
       const refusal = await signIn(fields.email, fields.password);
       if (refusal) return fail(refusal);
       if (!whileOpen().aborted) onClose();
-      setTimeout(() => tell('Welcome back! 👑', 'success'), 300);
+      setTimeout(() => showToast('Welcome back! 👑', 'success'), 300);
     });
   };
 
   const forgotPassword = async () => {
     const email = fields.email.trim();
-    if (!isEmail(email)) return fail('Type your email above first, then tap "Forgot password" again.');
+    if (!isValidEmail(email)) return fail('Type your email above first, then tap "Forgot password" again.');
     clear();
-    const refusal = await askForReset(email);
+    const refusal = await requestPasswordReset(email);
     if (refusal) return fail(refusal);
     setMessage({ error: '', success: `If an account exists for ${email}, a reset link is on its way.` });
   };
@@ -145,8 +155,8 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
     const problem = accountProblem(fields);
     if (problem) return fail(problem);
     return run(async () => {
-      const username = cleanUsername(fields.username);
-      if (!(await mayBeMade(fields.email)) && (await isTaken(username)))
+      const username = normalizeUsername(fields.username);
+      if (!(await mayHaveAccount(fields.email)) && (await isUsernameTaken(username)))
         return fail(`@${username} is taken — try another username.`);
       set({ username });
       setStep(2);
@@ -157,13 +167,13 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
     setBurst(Date.now());
     setTimeout(() => {
       if (!whileOpen().aborted) onClose();
-      tell(toast, type, duration);
+      showToast(toast, type, duration);
     }, BURST_MS);
     // The button rests until the sheet is gone.
     return new Promise<void>((resolve) => setTimeout(resolve, BURST_MS));
   };
 
-  const welcome = ({ isMailed }: MadeAccount) => {
+  const welcome = ({ isMailed }: CreatedAccount) => {
     if (!isMailed) return finish('Welcome to Dav Orozo! 🎉', 'success');
     const next = fields.confirmLater
       ? "Confirmation email sent — confirm whenever you're ready."
@@ -172,9 +182,9 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
   };
 
   const create = () => {
-    const problem = accountProblem(fields) ?? aboutProblem(fields);
+    const problem = accountProblem(fields) ?? profileProblem(fields);
     if (problem) return fail(problem);
-    const birthday = readFirstBirthday(
+    const birthday = parseSignUpBirthday(
       [fields.day, fields.month, fields.year],
       new Date(),
       isBirthdayRequired,
@@ -182,46 +192,47 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
     if ('problem' in birthday) {
       if (fields.year && /or older/.test(birthday.problem)) {
         setTooYoung(true);
-        void storage.set(AGE_REFUSED_AT, String(Date.now()));
+        void storage.set(AGE_REFUSED_KEY, String(Date.now()));
       }
       return fail(birthday.problem);
     }
-    if (minAge && !birthday.birth_date) return fail(`${limitText(minAge)} Please enter your birthday.`);
+    if (minAge && !birthday.birth_date) return fail(`${ageLimitText(minAge)} Please enter your birthday.`);
     return run(async () => {
-      const answer = await signUp({ ...fields, ...birthday });
-      if ('problem' in answer) {
-        fail(answer.problem);
-        return setKnown(answer.isKnown);
+      const result = await signUp({ ...fields, ...birthday });
+      if ('problem' in result) {
+        fail(result.problem);
+        return setKnown(result.isKnown);
       }
       knownDevice.remember();
-      const { signedIn, handle } = answer;
-      const wanted = cleanUsername(fields.username);
-      const isLost = handle.toLowerCase() !== wanted.toLowerCase();
-      if (isLost && signedIn && !whileOpen().aborted) {
-        setMade(answer);
+      const { signedIn, handle } = result;
+      const requestedUsername = normalizeUsername(fields.username);
+      const isUsernameLost = handle.toLowerCase() !== requestedUsername.toLowerCase();
+      if (isUsernameLost && signedIn && !whileOpen().aborted) {
+        setCreatedAccount(result);
         set({ username: '' });
         setStep('handle');
-        return fail(`@${wanted} was taken a moment ago.`);
+        return fail(`@${requestedUsername} was taken a moment ago.`);
       }
-      if (isLost) tell(`@${wanted} was taken a moment ago. You start as @${handle}.`, 'warning', 8000);
-      if (signedIn) return welcome(answer);
+      if (isUsernameLost)
+        showToast(`@${requestedUsername} was taken a moment ago. You start as @${handle}.`, 'warning', 8000);
+      if (signedIn) return welcome(result);
       return finish('Account created! 📧 Check your inbox and confirm your email to sign in.', 'info', 6000);
     });
   };
 
   /** Whoever gave no name goes by the username, not by the one that is gone. */
-  const goBy = async (account: MadeAccount, handle: string) => {
+  const goBy = async (account: CreatedAccount, handle: string) => {
     if (fields.name.trim()) await refreshProfile();
     else await updateProfile({ display_name: handle });
     return welcome(account);
   };
 
   const saveHandle = () => {
-    if (!made) return;
-    if (!isUsername(fields.username)) return fail(USERNAME_RULE);
+    if (!createdAccount) return;
+    if (!isValidUsername(fields.username)) return fail(USERNAME_RULE);
     return run(async () => {
-      const refusal = await changeHandle(made.userId, fields.username);
-      return refusal ? fail(refusal) : goBy(made, cleanUsername(fields.username));
+      const refusal = await changeUsername(createdAccount.userId, fields.username);
+      return refusal ? fail(refusal) : goBy(createdAccount, normalizeUsername(fields.username));
     });
   };
 
@@ -239,7 +250,7 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
     /** The email has an account: its owner can sign in instead. */
     isKnown,
     burst,
-    madeHandle: made?.handle,
+    madeHandle: createdAccount?.handle,
     switchMode,
     back() {
       clear();
@@ -250,7 +261,7 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
     goOn,
     create,
     saveHandle,
-    keepHandle: () => made && run(() => goBy(made, made.handle)),
+    keepHandle: () => createdAccount && run(() => goBy(createdAccount, createdAccount.handle)),
   };
 }
 

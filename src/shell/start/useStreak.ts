@@ -2,27 +2,27 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { AppState } from 'react-native';
 import { localDay } from '../../core/time/time';
 import { RetentionManager } from '../../data/progress/retentionManager';
-import { watchFront } from '../inFront';
 import { useAuth } from '../session/useAuth';
 import type { TabKey } from '../tabs';
+import { watchVisibleScreen } from '../visibleScreen';
 
 /** Counts every day on which somebody uses the app for their streak, whether or not it was closed in between. */
 export function useStreak(tab: TabKey) {
   const { user, profile, refreshProfile } = useAuth();
   const userId = user?.id;
-  const counted = useRef('');
+  const countedVisit = useRef('');
   const [streak, setStreak] = useState<number | null>(null);
 
   const count = useEffectEvent(async () => {
     const visit = `${userId}:${localDay()}`;
-    if (!userId || counted.current === visit || AppState.currentState === 'background') return;
-    counted.current = visit;
-    const answer = await RetentionManager.logSession(userId);
-    if (answer) setStreak(answer.current_streak);
-    else if (counted.current === visit) counted.current = '';
+    if (!userId || countedVisit.current === visit || AppState.currentState === 'background') return;
+    countedVisit.current = visit;
+    const result = await RetentionManager.logSession(userId);
+    if (result) setStreak(result.current_streak);
+    else if (countedVisit.current === visit) countedVisit.current = '';
   });
   useEffect(() => void count(), [userId, tab]);
-  useEffect(() => watchFront(() => void count()), []);
+  useEffect(() => watchVisibleScreen(() => void count()), []);
 
   // The profile may have been read a moment before, or another device has counted.
   const compare = useEffectEvent(() => {

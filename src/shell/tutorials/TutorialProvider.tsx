@@ -1,9 +1,9 @@
 import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
-import { appContext } from '../../core/hooks/appContext';
+import { createAppContext } from '../../core/hooks/createAppContext';
 import { useLatest } from '../../core/hooks/useLatest';
 import { isAutomated } from '../../core/settings/isAutomated';
 import { storage } from '../../core/store/storage';
-import { AUTOMATED, FIRST_RUN, finish, type Progress, readProgress } from './progress';
+import { AUTOMATED_PROGRESS, addCompleted, INITIAL_PROGRESS, type Progress, parseProgress } from './progress';
 import type { Tutorial } from './tutorials';
 
 export interface OpenTutorial {
@@ -27,21 +27,21 @@ interface TutorialState extends Progress {
   isCompleted: (id: string) => boolean;
 }
 
-const KEY = '@zuzez_tutorials_done_v1';
+const STORAGE_KEY = '@zuzez_tutorials_done_v1';
 
-const TutorialContext = appContext<TutorialState | null>(null);
+const TutorialContext = createAppContext<TutorialState | null>(null);
 
 /** Which tutorials were finished on this device, and which one is open. */
 export function TutorialProvider({ children }: { children: ReactNode }) {
   const [automated] = useState(isAutomated);
-  const [progress, setProgress] = useState(automated ? AUTOMATED : FIRST_RUN);
+  const [progress, setProgress] = useState(automated ? AUTOMATED_PROGRESS : INITIAL_PROGRESS);
   const [isReady, setReady] = useState(automated);
   const [tutorials, setTutorials] = useState<readonly Tutorial[]>([]);
   const [activeTutorial, setActiveTutorial] = useState<OpenTutorial | null>(null);
   const startOpening = useLatest();
   const latest = useRef({ progress, isReady });
 
-  const put = (next: Progress) => {
+  const updateProgress = (next: Progress) => {
     latest.current.progress = next;
     setProgress(next);
   };
@@ -52,24 +52,25 @@ export function TutorialProvider({ children }: { children: ReactNode }) {
 
   useEffect(() => {
     if (latest.current.isReady) return;
-    void storage.getJson(KEY).then((stored) => {
+    void storage.getJson(STORAGE_KEY).then((storedValue) => {
       const { progress: early, isReady: isReset } = latest.current;
       if (isReset) return;
-      const kept = readProgress(stored);
+      const storedProgress = parseProgress(storedValue);
       // What was finished while the record was on its way joins it.
-      const joined = early === FIRST_RUN ? kept : finish(kept, early.completed);
-      if (joined !== kept) void storage.setJson(KEY, joined);
-      put(joined);
+      const mergedProgress =
+        early === INITIAL_PROGRESS ? storedProgress : addCompleted(storedProgress, early.completed);
+      if (mergedProgress !== storedProgress) void storage.setJson(STORAGE_KEY, mergedProgress);
+      updateProgress(mergedProgress);
       becomeReady();
     });
   }, []);
 
   const add = (ids: string[]) => {
     const { progress: before, isReady: isRead } = latest.current;
-    const next = finish(before, ids);
+    const next = addCompleted(before, ids);
     if (next === before) return;
-    put(next);
-    if (isRead) void storage.setJson(KEY, next);
+    updateProgress(next);
+    if (isRead) void storage.setJson(STORAGE_KEY, next);
   };
 
   const openTutorial = async (id: string, startStep = 0) => {
@@ -78,7 +79,7 @@ export function TutorialProvider({ children }: { children: ReactNode }) {
       ({ TUTORIALS }) => TUTORIALS,
       () => [],
     );
-    const tutorial = table.find((one) => one.id === id);
+    const tutorial = table.find((entry) => entry.id === id);
     if (!tutorial || !isLatest()) return false;
     setTutorials(table);
     setActiveTutorial({ tutorial, startStep });
@@ -91,9 +92,9 @@ export function TutorialProvider({ children }: { children: ReactNode }) {
   };
 
   const resetAll = () => {
-    put(FIRST_RUN);
+    updateProgress(INITIAL_PROGRESS);
     becomeReady();
-    void storage.remove(KEY);
+    void storage.remove(STORAGE_KEY);
   };
 
   return (

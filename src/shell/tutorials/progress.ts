@@ -5,14 +5,14 @@ export interface Progress {
   hasLaunched: boolean;
 }
 
-export const FIRST_RUN: Progress = { completed: [], hasLaunched: false };
+export const INITIAL_PROGRESS: Progress = { completed: [], hasLaunched: false };
 
 /** What an automated browser starts with: nothing opens over the page by itself. */
-export const AUTOMATED: Progress = { completed: ['welcome'], hasLaunched: true };
+export const AUTOMATED_PROGRESS: Progress = { completed: ['welcome'], hasLaunched: true };
 
 /** The stored record, whatever an older or damaged one holds. */
-export function readProgress(stored: any): Progress {
-  const { completed, hasLaunched } = stored ?? {};
+export function parseProgress(storedValue: any): Progress {
+  const { completed, hasLaunched } = storedValue ?? {};
   return {
     completed: Array.isArray(completed) ? completed.filter((id) => typeof id === 'string') : [],
     hasLaunched: hasLaunched === true,
@@ -20,7 +20,7 @@ export function readProgress(stored: any): Progress {
 }
 
 /** Answers the same record when it says so already. */
-export function finish(progress: Progress, ids: string[]): Progress {
+export function addCompleted(progress: Progress, ids: string[]): Progress {
   const completed = [...new Set([...progress.completed, ...ids])];
   const isKnown = completed.length === progress.completed.length;
   return isKnown && progress.hasLaunched ? progress : { completed, hasLaunched: true };

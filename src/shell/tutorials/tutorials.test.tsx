@@ -1,10 +1,10 @@
 import Feather from '@expo/vector-icons/Feather';
 import { act, renderHook } from '@testing-library/react-native';
 import { storage } from '../../core/store/storage';
-import { closeDoor, openDoor, setDoors } from '../doors';
+import { closeScreen, openScreen, registerScreens } from '../screens';
 import { TutorialProvider, useTutorial } from './TutorialProvider';
-import { TUTORIAL_CATEGORIES, tutorialsWith } from './tutorials';
-import { useWelcome } from './useWelcome';
+import { TUTORIAL_CATEGORIES, tutorialsForFeatures } from './tutorials';
+import { useWelcomeTutorial } from './useWelcomeTutorial';
 
 const KEY = '@zuzez_tutorials_done_v1';
 const flags = globalThis as { __E2E__?: boolean };
@@ -22,7 +22,7 @@ afterEach(() => {
 async function start(isLinked = false) {
   const { result, rerender } = renderHook(
     ({ isAwaited }: { isAwaited: boolean }) => {
-      useWelcome(isAwaited);
+      useWelcomeTutorial(isAwaited);
       return useTutorial();
     },
     { wrapper: TutorialProvider, initialProps: { isAwaited: isLinked } },
@@ -33,7 +33,7 @@ async function start(isLinked = false) {
 }
 
 test('the table is whole: every tutorial is found by its own id, and every icon is drawn', () => {
-  const all = tutorialsWith(() => true);
+  const all = tutorialsForFeatures(() => true);
   expect([all.length, new Set(all.map(({ id }) => id)).size]).toEqual([25, 25]);
   const steps = all.flatMap((tutorial) => tutorial.steps);
   expect(steps).toHaveLength(84);
@@ -47,9 +47,9 @@ test('the table is whole: every tutorial is found by its own id, and every icon 
 });
 
 test('what waits for its launch is named by no tutorial', () => {
-  const told = JSON.stringify(tutorialsWith((name) => !['business', 'pathMap'].includes(name)));
-  expect(told).not.toMatch(/Biz Hub|Mission|path map/i);
-  expect(told).toContain('Manage Your Event');
+  const text = JSON.stringify(tutorialsForFeatures((name) => !['business', 'pathMap'].includes(name)));
+  expect(text).not.toMatch(/Biz Hub|Mission|path map/i);
+  expect(text).toContain('Manage Your Event');
 });
 
 test('the first launch is welcomed once; a reset welcomes again', async () => {
@@ -75,15 +75,15 @@ test('the first launch is welcomed once; a reset welcomes again', async () => {
 });
 
 test('whoever came by a link to an event reads it first, also where it takes its time', async () => {
-  setDoors({ event: async () => ({ default: () => null }) });
+  registerScreens({ event: async () => ({ default: () => null }) });
   const { now, later, arrive } = await start(true);
   await later(5000);
   expect(now().activeTutorial).toBeNull();
-  openDoor('event', { event: { id: 'linked' } as never });
+  openScreen('event', { event: { id: 'linked' } as never });
   arrive();
   await later(5000);
   expect(now().activeTutorial).toBeNull();
-  closeDoor('event');
+  closeScreen('event');
   await later(1300);
   expect(now().activeTutorial).toMatchObject({ tutorial: { id: 'welcome' } });
 });
@@ -92,14 +92,14 @@ test('on a slow line, whoever opens an event before the welcome is there reads o
   let arrive = () => {};
   const steps = new Promise<void>((resolve) => (arrive = resolve));
   const Screen = { default: () => null };
-  setDoors({ event: async () => Screen, tutorialSteps: () => steps.then(() => Screen) });
+  registerScreens({ event: async () => Screen, tutorialSteps: () => steps.then(() => Screen) });
   const { now, later } = await start();
   await later(1300);
-  openDoor('event', { event: { id: 'tapped' } as never });
+  openScreen('event', { event: { id: 'tapped' } as never });
   arrive();
   await later(5000);
   expect(now().activeTutorial).toBeNull();
-  closeDoor('event');
+  closeScreen('event');
   await later(1300);
   expect(now().activeTutorial).toMatchObject({ tutorial: { id: 'welcome' } });
 });
@@ -134,11 +134,11 @@ test('tutorials open by id at a step, and each is completed once', async () => {
   await act(async () => expect(await now().openTutorial('welcome', 2)).toBe(true));
   await act(async () => expect(await now().openTutorial('nothing')).toBe(false));
   expect(now().activeTutorial).toMatchObject({ tutorial: { id: 'welcome' }, startStep: 2 });
-  const written = jest.spyOn(storage, 'setJson');
+  const setJsonSpy = jest.spyOn(storage, 'setJson');
   act(() => now().markCompleted('welcome'));
   act(() => now().markCompleted('welcome'));
   expect(now().completed).toEqual(['welcome']);
-  expect(written).toHaveBeenCalledTimes(1);
+  expect(setJsonSpy).toHaveBeenCalledTimes(1);
 });
 
 test('nothing opens by itself under an automated test', async () => {

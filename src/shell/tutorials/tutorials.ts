@@ -23,20 +23,20 @@ export interface Tutorial {
 }
 
 /** What they are about waits for its launch, and they with it. */
-const ABOUT: Record<string, string> = {
+const REQUIRED_FEATURE: Record<string, string> = {
   business_intro: 'business',
   campaigns: 'business',
   biz_promotions: 'business',
   contextual_ads: 'business',
   movement_os: 'pathMap',
 };
-const BUSINESS = 'Biz Hub & Missions';
+const BUSINESS_CATEGORY = 'Biz Hub & Missions';
 
 /** The tutorials about launched features. */
-export const tutorialsWith = (isThere: (name: string) => boolean): readonly Tutorial[] =>
-  table.filter(({ id }) => isThere(ABOUT[id] ?? ''));
+export const tutorialsForFeatures = (isThere: (name: string) => boolean): readonly Tutorial[] =>
+  table.filter(({ id }) => isThere(REQUIRED_FEATURE[id] ?? ''));
 
-export const TUTORIALS = tutorialsWith(feature);
+export const TUTORIALS = tutorialsForFeatures(feature);
 
 /** In the order of the tutorial centre. A category that is missing here has no chip there. */
 export const TUTORIAL_CATEGORIES = [
@@ -47,6 +47,6 @@ export const TUTORIAL_CATEGORIES = [
   'Lineup & Pings',
   'Social & Connections',
   'Rera Vode & Identity',
-  BUSINESS,
+  BUSINESS_CATEGORY,
   'Event Management',
-].filter((name) => name !== BUSINESS || feature('business'));
+].filter((name) => name !== BUSINESS_CATEGORY || feature('business'));

@@ -1,24 +1,24 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { playerName, playerOVR } from '../../data/sport/talentConfig';
 import type { TopPlayer } from '../../data/sport/talentEngine';
-import { CAN_PULL } from '../../device/pull';
-import { type DoorProps, openDoor } from '../../shell/doors';
-import { GUTTER, PAGE_END, SPACING } from '../../theme';
+import { HAS_PULL_TO_REFRESH } from '../../device/pullToRefresh';
+import { openScreen, type ScreenProps } from '../../shell/screens';
+import { GUTTER, PAGE_BOTTOM_SPACE, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';
 import { Icon } from '../../ui/Icon';
 import { InlineError } from '../../ui/InlineError';
 import { Sheet } from '../../ui/overlay/Sheet';
-import { PageTitle } from '../../ui/PageTitle';
 import { PullToRefresh } from '../../ui/PullToRefresh';
 import { Podium } from '../../ui/ranking/Podium';
 import { RankedRow } from '../../ui/ranking/RankedRow';
+import { SheetTitleBar } from '../../ui/SheetTitleBar';
 import { SkeletonRows } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
-import { BoardFigures } from './BoardFigures';
-import { BoardFilters } from './BoardFilters';
-import { aboutRow, labelOf, metricValue, onPodium, otherFigures } from './ranked';
+import { TalentBoardFilters } from './TalentBoardFilters';
+import { TalentBoardStats } from './TalentBoardStats';
+import { metricLabel, metricValue, otherMetricTexts, playerSummary, podiumSize } from './talentRanking';
 import { useTalentBoard } from './useTalentBoard';
 
 const MEDALS = [
@@ -28,18 +28,18 @@ const MEDALS = [
 ] as const;
 
 /** The best of every talent, ranked by one figure. */
-export default function TalentLeaderboardModal({ onClose }: DoorProps<'talentBoard'>) {
+export default function TalentLeaderboardModal({ onClose }: ScreenProps<'talentBoard'>) {
   const board = useTalentBoard();
   const { state, reload, rows, isRead, isFiltered, clear } = board;
   const { metric, name } = board.chosen;
-  const first = onPodium(rows, name);
-  const open = ({ id }: TopPlayer) => void openDoor('talent', { playerId: id });
+  const first = podiumSize(rows, name);
+  const open = ({ id }: TopPlayer) => void openScreen('talent', { playerId: id });
   const spoken = (row: TopPlayer, at: number) =>
     [
       `#${at}`,
       playerName(row),
-      aboutRow(row),
-      `${metricValue(row, metric)} ${labelOf(metric)}`,
+      playerSummary(row),
+      `${metricValue(row, metric)} ${metricLabel(metric)}`,
       `overall ${playerOVR(row)}`,
     ].join(', ');
   const tick = (row: TopPlayer) =>
@@ -47,7 +47,7 @@ export default function TalentLeaderboardModal({ onClose }: DoorProps<'talentBoa
 
   const head = (
     <View style={styles.head}>
-      <BoardFilters board={board} />
+      <TalentBoardFilters board={board} />
       <View style={styles.summary}>
         <Text variant="caption" style={styles.words}>
           {rows.length ? `Top ${rows.length} · ${board.filterText}` : state === 'ready' && 'No results'}
@@ -58,13 +58,13 @@ export default function TalentLeaderboardModal({ onClose }: DoorProps<'talentBoa
       {first > 0 && (
         <Podium
           sizes={[72, 56]}
-          places={rows.slice(0, first).map((row, at) => ({
+          places={rows.slice(0, first).map((row, index) => ({
             key: row.id,
             name: playerName(row),
             avatar: { name: playerName(row), url: row.photo_url },
-            color: MEDALS[at][1],
-            badge: MEDALS[at][0],
-            label: spoken(row, at + 1),
+            color: MEDALS[index][1],
+            badge: MEDALS[index][0],
+            label: spoken(row, index + 1),
             onPress: () => open(row),
             mark: tick(row),
             children: (
@@ -73,7 +73,7 @@ export default function TalentLeaderboardModal({ onClose }: DoorProps<'talentBoa
                 <Text variant="small" center numberOfLines={1}>
                   {row.current_club_name || '\u00a0'}
                 </Text>
-                <BoardFigures row={row} metric={metric} />
+                <TalentBoardStats row={row} metric={metric} />
               </>
             ),
           }))}
@@ -89,12 +89,12 @@ export default function TalentLeaderboardModal({ onClose }: DoorProps<'talentBoa
       scroll={false}
       padded={false}
       onClose={onClose}
-      header={<PageTitle title="Talent Rovor" caption="Top talent, ranked" onClose={onClose} />}
+      header={<SheetTitleBar title="Talent Rovor" caption="Top talent, ranked" onClose={onClose} />}
     >
       <ScrollView
         keyboardShouldPersistTaps="handled"
         refreshControl={
-          CAN_PULL ? (
+          HAS_PULL_TO_REFRESH ? (
             <PullToRefresh refreshing={state === 'loading' && isRead} onRefresh={reload} />
           ) : undefined
         }
@@ -103,27 +103,27 @@ export default function TalentLeaderboardModal({ onClose }: DoorProps<'talentBoa
         {head}
         {rows.length > first && (
           <View role="list" aria-label={first ? 'Everybody else' : 'Talents'}>
-            {rows.slice(first).map((row, at) => {
-              const others = otherFigures(row, metric).join(' · ');
+            {rows.slice(first).map((row, index) => {
+              const otherMetrics = otherMetricTexts(row, metric).join(' · ');
               return (
                 <RankedRow
                   key={row.id}
-                  place={first + at + 1}
+                  rank={first + index + 1}
                   avatar={{ name: playerName(row), url: row.photo_url, size: 46 }}
                   title={playerName(row)}
                   mark={tick(row)}
-                  caption={aboutRow(row)}
-                  label={spoken(row, first + at + 1)}
+                  caption={playerSummary(row)}
+                  label={spoken(row, first + index + 1)}
                   onPress={() => open(row)}
                   side={
                     <View style={styles.side}>
-                      <BoardFigures row={row} metric={metric} />
+                      <TalentBoardStats row={row} metric={metric} />
                     </View>
                   }
                 >
-                  {!!others && (
+                  {!!otherMetrics && (
                     <Text variant="small" numberOfLines={2}>
-                      {others}
+                      {otherMetrics}
                     </Text>
                   )}
                 </RankedRow>
@@ -165,5 +165,5 @@ const styles = StyleSheet.create({
   head: { gap: SPACING.sm },
   summary: { minHeight: 44, flexDirection: 'row', alignItems: 'center' },
   side: { alignItems: 'flex-end', gap: 4 },
-  list: { paddingHorizontal: GUTTER, paddingBottom: PAGE_END, gap: SPACING.sm },
+  list: { paddingHorizontal: GUTTER, paddingBottom: PAGE_BOTTOM_SPACE, gap: SPACING.sm },
 });

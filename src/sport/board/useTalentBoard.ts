@@ -1,32 +1,32 @@
 import { useState } from 'react';
-import { usePause } from '../../core/hooks/usePause';
+import { useDebouncedValue } from '../../core/hooks/useDebouncedValue';
 import { useRead } from '../../data/kit/useRead';
 import { TalentEngine } from '../../data/sport/talentEngine';
-import { AGES, type AgeKey, type Metric, named } from './ranked';
+import { AGE_GROUPS, type AgeGroupKey, named, type TalentMetric } from './talentRanking';
 
-const MOST = 50;
+const MAX_PLAYERS = 50;
 
 /** The board as it is chosen: the backend ranks and filters, a name is looked for among what it answered. */
 export function useTalentBoard() {
-  const [metric, setMetric] = useState<Metric>('rating');
+  const [metric, setMetric] = useState<TalentMetric>('rating');
   const [category, setCategory] = useState('all');
-  const [age, setAge] = useState<AgeKey>('all');
+  const [age, setAge] = useState<AgeGroupKey>('all');
   const [region, setRegion] = useState('');
   const [name, setName] = useState('');
-  const place = usePause(region.trim());
-  const bracket = AGES.find(({ key }) => key === age) ?? AGES[0];
+  const debouncedRegion = useDebouncedValue(region.trim());
+  const bracket = AGE_GROUPS.find(({ key }) => key === age) ?? AGE_GROUPS[0];
   const { state, value, reload } = useRead(
     'board',
     () =>
       TalentEngine.searchTopPlayers({
         metric,
         category: category === 'all' ? null : category,
-        region: place || null,
+        region: debouncedRegion || null,
         minAge: bracket.min,
         maxAge: bracket.max,
-        limit: MOST,
+        limit: MAX_PLAYERS,
       }),
-    [metric, category, age, place].join('|'),
+    [metric, category, age, debouncedRegion].join('|'),
   );
   return {
     state,

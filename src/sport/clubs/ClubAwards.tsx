@@ -1,17 +1,17 @@
 import { StyleSheet, View } from 'react-native';
 import { shortDate } from '../../core/time/dates';
 import { openEventById } from '../../shell/openEventById';
-import { ROW_GAP, useRoles } from '../../theme';
+import { ROW_GAP, useColors } from '../../theme';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import type { ClubAward } from './useClubPage';
 
 /** "Mar 2026" */
-const monthOf = (day: string) => shortDate(day, { year: true }).slice(3);
+const monthText = (day: string) => shortDate(day, { year: true }).slice(3);
 
 /** What the club has won. Any host gives awards: the event's page says who, and can be reported. */
-export function ClubAwards({ awards }: { awards: readonly ClubAward[] }) {
-  const roles = useRoles();
+export function ClubAwardList({ awards }: { awards: readonly ClubAward[] }) {
+  const colors = useColors();
   return (
     <View role="list" aria-label="Awards">
       {awards.map(({ id, event_id, award_icon, award_label, events: event, stat_value, stat_label }) => (
@@ -19,7 +19,7 @@ export function ClubAwards({ awards }: { awards: readonly ClubAward[] }) {
           <PressableScale
             scaleTo={0.98}
             onPress={() => void openEventById(event_id)}
-            style={[styles.row, { borderBottomColor: roles.line }]}
+            style={[styles.row, { borderBottomColor: colors.line }]}
           >
             <Text aria-hidden style={styles.icon}>
               {award_icon || '🏆'}
@@ -27,7 +27,7 @@ export function ClubAwards({ awards }: { awards: readonly ClubAward[] }) {
             <View style={styles.words}>
               <Text variant="row">{award_label}</Text>
               <Text variant="caption" numberOfLines={1}>
-                {[event?.title, event?.event_date && monthOf(event.event_date)].filter(Boolean).join(' · ')}
+                {[event?.title, event?.event_date && monthText(event.event_date)].filter(Boolean).join(' · ')}
               </Text>
             </View>
             {stat_value !== null && (

@@ -15,15 +15,15 @@ interface ClubCreateModalProps {
 /** The form of a club as a sheet of its own. */
 export function ClubCreateModal({ club, onClose, onStored }: ClubCreateModalProps) {
   const { user } = useAuth();
-  const stored = () => {
+  const handleStored = () => {
     onStored?.();
     onClose();
   };
-  const form = useClubForm(user?.id ?? null, stored, club);
+  const form = useClubForm(user?.id ?? null, handleStored, club);
   return (
     <Sheet
       title={club ? 'Edit Club' : 'Create Club'}
-      closeOnVeil={!form.isBegun}
+      closeOnBackdrop={!form.isBegun}
       isUnsaved={form.isBegun && !form.isBusy}
       onClose={onClose}
       footer={

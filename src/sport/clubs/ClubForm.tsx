@@ -2,16 +2,16 @@ import { StyleSheet, View } from 'react-native';
 import { TALENT_OPTIONS } from '../../data/sport/talentConfig';
 import { ROW_GAP, SPACING } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
-import { Group } from '../../ui/form/Group';
+import { FieldGroup } from '../../ui/form/FieldGroup';
 import { TextField, type TextFieldProps } from '../../ui/TextField';
-import { PictureField } from '../PictureField';
-import { CLUB_SPORT_TYPES, type ClubFormState, type ClubText } from './useClubForm';
+import { PictureUploadField } from '../PictureUploadField';
+import { CLUB_SPORT_TYPES, type ClubFormState, type ClubTextField } from './useClubForm';
 
-const SPORTS = CLUB_SPORT_TYPES.map((key) => ({ key, label: key }));
+const SPORT_OPTIONS = CLUB_SPORT_TYPES.map((key) => ({ key, label: key }));
 
 interface ClubFieldProps extends Omit<TextFieldProps, 'value' | 'onChangeText' | 'most'> {
   form: ClubFormState;
-  field: ClubText;
+  field: ClubTextField;
 }
 
 const ClubField = ({ form, field, ...props }: ClubFieldProps) => (
@@ -44,7 +44,7 @@ export function ClubForm({ form }: { form: ClubFormState }) {
         autoCapitalize="characters"
         maxLength={form.mostOf('short_name')}
       />
-      <Group label="Category">
+      <FieldGroup label="Category">
         <ChipRow
           label="Category"
           options={TALENT_OPTIONS}
@@ -52,21 +52,21 @@ export function ClubForm({ form }: { form: ClubFormState }) {
           onChange={(category) => set({ category })}
           bleed={SPACING.lg}
         />
-      </Group>
+      </FieldGroup>
       {fields.category === 'sport' && (
-        <Group label="Sport / type">
+        <FieldGroup label="Sport / type">
           <ChipRow
             mode="toggle"
             label="Sport / type"
-            options={SPORTS}
+            options={SPORT_OPTIONS}
             value={fields.sport_type || null}
             onChange={(sport_type) => set({ sport_type: sport_type ?? '' })}
             bleed={SPACING.lg}
           />
-        </Group>
+        </FieldGroup>
       )}
       <ClubField form={form} field="city" label="City" placeholder="Durban · Gauteng" />
-      <PictureField
+      <PictureUploadField
         name="Logo"
         label="Logo / badge"
         shape="avatar"
@@ -79,7 +79,7 @@ export function ClubForm({ form }: { form: ClubFormState }) {
       <ClubField form={form} field="bio" label="Bio" placeholder="About the club..." counter multiline />
       {!isNew && (
         <>
-          <PictureField
+          <PictureUploadField
             name="Banner"
             label="Banner"
             shape="cover"

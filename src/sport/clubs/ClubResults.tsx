@@ -1,28 +1,28 @@
 import { StyleSheet, View } from 'react-native';
 import { shortDate } from '../../core/time/dates';
 import { openEventById } from '../../shell/openEventById';
-import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { ROW_GAP, SPACING, useColors } from '../../theme';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import type { ClubResult } from './useClubPage';
 
 /** How the club's teams did, event by event; with `isFull` also their points. Any host links a club: the event's page says who, and can be reported. */
 export function ClubResults({ results, isFull }: { results: readonly ClubResult[]; isFull?: boolean }) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
     <View role="list" aria-label="Results">
       {results.map(({ id, name, events: event, won, drawn, lost, points }) => {
-        const figures = [
-          [won, 'W', isFull ? roles.ink(roles.success) : undefined],
+        const stats = [
+          [won, 'W', isFull ? colors.ink(colors.success) : undefined],
           [drawn, 'D', undefined],
-          [lost, 'L', isFull ? roles.ink(roles.danger) : undefined],
+          [lost, 'L', isFull ? colors.ink(colors.danger) : undefined],
         ] as const;
         return (
           <View key={id} role="listitem">
             <PressableScale
               scaleTo={0.98}
               onPress={() => void openEventById(event.id)}
-              style={[styles.row, { borderBottomColor: roles.line }]}
+              style={[styles.row, { borderBottomColor: colors.line }]}
             >
               <View style={styles.words}>
                 <Text variant="row" numberOfLines={2}>
@@ -34,9 +34,9 @@ export function ClubResults({ results, isFull }: { results: readonly ClubResult[
               </View>
               <View>
                 <Text color="muted" aria-label={`${won} won, ${drawn} drawn, ${lost} lost`}>
-                  {figures.map(([count, letter, color], at) => (
+                  {stats.map(([count, letter, color], index) => (
                     <Text key={letter} color="muted">
-                      {at > 0 && ' / '}
+                      {index > 0 && ' / '}
                       <Text variant="row" color={color ?? 'text'} style={styles.figure}>
                         {count}
                       </Text>

@@ -1,20 +1,20 @@
 import { View } from 'react-native';
-import { capital } from '../../data/sport/talentConfig';
-import { openProfile } from '../../shell/doors';
-import { useRoles } from '../../theme';
+import { capitalize } from '../../data/sport/talentConfig';
+import { openProfile } from '../../shell/screens';
+import { useColors } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 import { PersonRow } from '../../ui/PersonRow';
-import type { Member } from './useClubPage';
+import type { ClubMember } from './useClubPage';
 
 /** Who belongs to the club; its owner may take somebody out. */
 export function ClubRoster({
   members,
   onRemove,
 }: {
-  members: readonly Member[];
-  onRemove?: (member: Member) => void;
+  members: readonly ClubMember[];
+  onRemove?: (member: ClubMember) => void;
 }) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
     <View role="list" aria-label="Members">
       {members.map((member) => {
@@ -25,7 +25,7 @@ export function ClubRoster({
             <PersonRow
               avatar={{ name, url: person?.avatar_url, size: 44 }}
               title={jersey_number ? `${name} #${jersey_number}` : name}
-              caption={[capital(role), position].filter(Boolean).join(' · ')}
+              caption={[capitalize(role), position].filter(Boolean).join(' · ')}
               note={season ?? undefined}
               onPress={person ? () => void openProfile(user_id, { username: person.username }) : undefined}
               end={
@@ -36,7 +36,7 @@ export function ClubRoster({
                     icon="x"
                     iconSize={18}
                     label={`Remove ${name}`}
-                    color={roles.muted}
+                    color={colors.muted}
                     onPress={() => onRemove(member)}
                   />
                 )

@@ -1,41 +1,41 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import type { DoorProps } from '../../shell/doors';
-import { GUTTER, PAGE_END, ROW_GAP, SPACING } from '../../theme';
+import type { ScreenProps } from '../../shell/screens';
+import { GUTTER, PAGE_BOTTOM_SPACE, ROW_GAP, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';
-import { Nothing } from '../../ui/form/Nothing';
+import { EmptyListMessage } from '../../ui/form/EmptyListMessage';
 import { Icon } from '../../ui/Icon';
 import { InlineError } from '../../ui/InlineError';
 import { ListStates } from '../../ui/ListStates';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PullToRefresh } from '../../ui/PullToRefresh';
 import { ScreenHeader } from '../../ui/ScreenHeader';
+import { ScrollableTabs } from '../../ui/ScrollableTabs';
 import { Skeleton } from '../../ui/Skeleton';
 import { StatRow } from '../../ui/StatRow';
-import { TabStrip } from '../../ui/TabStrip';
 import { Text } from '../../ui/Text';
-import { ClubAwards } from './ClubAwards';
+import { ClubAwardList } from './ClubAwards';
 import { ClubCreateModal } from './ClubCreateModal';
-import { ClubHead } from './ClubHead';
+import { ClubHeader } from './ClubHeader';
 import { ClubResults } from './ClubResults';
 import { ClubRoster } from './ClubRoster';
 import { inviteToClub } from './inviteToClub';
 import { useClubPage } from './useClubPage';
 
-type Tab = 'overview' | 'roster' | 'awards' | 'history';
-const LATEST = 3;
+type ClubTab = 'overview' | 'roster' | 'awards' | 'history';
+const MAX_LATEST_RESULTS = 3;
 
-const partState = (part: unknown) => (part ? 'ready' : 'error');
-const counted = (label: string, list?: unknown[]) => (list ? `${label} (${list.length})` : label);
+const sectionState = (part: unknown) => (part ? 'ready' : 'error');
+const labelWithCount = (label: string, list?: unknown[]) => (list ? `${label} (${list.length})` : label);
 
 /** The page of one club: who it is, who plays, and how it went. */
-export default function ClubScreen({ clubId, onClose }: DoorProps<'club'>) {
+export default function ClubScreen({ clubId, onClose }: ScreenProps<'club'>) {
   const page = useClubPage(clubId);
-  const [tab, setTab] = useState<Tab>('overview');
+  const [tab, setTab] = useState<ClubTab>('overview');
   const [isEditing, setEditing] = useState(false);
-  const { state, club, roster, awards, history, own, isOwner, reload } = page;
+  const { state, club, roster, awards, history, own: ownMembership, isOwner, reload } = page;
   /** The data that a pull is replacing. */
   const [pulled, setPulled] = useState<typeof club>(null);
   const refresh = () => {
@@ -77,10 +77,10 @@ export default function ClubScreen({ clubId, onClose }: DoorProps<'club'>) {
         }
         contentContainerStyle={[styles.page, styles.scrolled]}
       >
-        <ClubHead
+        <ClubHeader
           club={club}
-          role={own?.role}
-          onLeave={own && !isOwner ? () => void page.leave() : undefined}
+          role={ownMembership?.role}
+          onLeave={ownMembership && !isOwner ? () => void page.leave() : undefined}
           onClose={onClose}
         />
         <StatRow
@@ -102,21 +102,21 @@ export default function ClubScreen({ clubId, onClose }: DoorProps<'club'>) {
           </View>
         ) : (
           roster &&
-          !own && (
+          !ownMembership && (
             <Text variant="cardBody" color="muted">
               Request membership from club admin
             </Text>
           )
         )}
-        <TabStrip<Tab>
+        <ScrollableTabs<ClubTab>
           label="Club"
           bleed={GUTTER}
           value={tab}
           onChange={setTab}
           items={[
             { key: 'overview', label: 'Overview' },
-            { key: 'roster', label: counted('Roster', roster) },
-            { key: 'awards', label: counted('Awards', awards) },
+            { key: 'roster', label: labelWithCount('Roster', roster) },
+            { key: 'awards', label: labelWithCount('Awards', awards) },
             { key: 'history', label: 'History' },
           ]}
         />
@@ -129,10 +129,10 @@ export default function ClubScreen({ clubId, onClose }: DoorProps<'club'>) {
               </Text>
             )}
             {!isOwner && !club.bio && history?.length === 0 && !facts.some(([, fact]) => fact) && (
-              <Nothing sign="🏟️" line="Nothing told about this club yet" />
+              <EmptyListMessage emoji="🏟️" message="Nothing told about this club yet" />
             )}
             {history === undefined && <InlineError title="Results unavailable" onRetry={reload} />}
-            {!!history?.length && <ClubResults results={history.slice(0, LATEST)} />}
+            {!!history?.length && <ClubResults results={history.slice(0, MAX_LATEST_RESULTS)} />}
             {facts.map(
               ([icon, fact]) =>
                 !!fact && (
@@ -148,10 +148,10 @@ export default function ClubScreen({ clubId, onClose }: DoorProps<'club'>) {
         )}
         {tab === 'roster' && (
           <ListStates
-            state={partState(roster)}
+            state={sectionState(roster)}
             label="Roster"
             onRetry={reload}
-            empty={<Nothing sign="👥" line="No members yet" />}
+            empty={<EmptyListMessage emoji="👥" message="No members yet" />}
           >
             {!!roster?.length && (
               <ClubRoster
@@ -163,20 +163,20 @@ export default function ClubScreen({ clubId, onClose }: DoorProps<'club'>) {
         )}
         {tab === 'awards' && (
           <ListStates
-            state={partState(awards)}
+            state={sectionState(awards)}
             label="Awards"
             onRetry={reload}
-            empty={<Nothing sign="🏆" line="No awards yet" />}
+            empty={<EmptyListMessage emoji="🏆" message="No awards yet" />}
           >
-            {!!awards?.length && <ClubAwards awards={awards} />}
+            {!!awards?.length && <ClubAwardList awards={awards} />}
           </ListStates>
         )}
         {tab === 'history' && (
           <ListStates
-            state={partState(history)}
+            state={sectionState(history)}
             label="History"
             onRetry={reload}
-            empty={<Nothing sign="🕐" line="No event history yet" />}
+            empty={<EmptyListMessage emoji="🕐" message="No event history yet" />}
           >
             {!!history?.length && <ClubResults results={history} isFull />}
           </ListStates>
@@ -188,7 +188,7 @@ export default function ClubScreen({ clubId, onClose }: DoorProps<'club'>) {
 }
 
 const styles = StyleSheet.create({
-  page: { gap: GUTTER, paddingBottom: PAGE_END },
+  page: { gap: GUTTER, paddingBottom: PAGE_BOTTOM_SPACE },
   scrolled: { paddingHorizontal: GUTTER },
   actions: { flexDirection: 'row', gap: ROW_GAP },
   main: { flex: 1 },

@@ -1,48 +1,48 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AwardManager } from '../../data/events/night/awardManager';
-import { keyOf } from '../../data/kit/cacheKeys';
-import { useOutdated } from '../../data/kit/useOutdated';
+import { queryKey } from '../../data/kit/cacheKeys';
+import { useCacheRevision } from '../../data/kit/useCacheRevision';
 import { useRead } from '../../data/kit/useRead';
 import { MembershipManager } from '../../data/sport/membershipManager';
-import { openDoor } from '../../shell/doors';
-import type { OwnSection } from '../../shell/slots';
-import { GUTTER, RADIUS, SPACING, useRoles } from '../../theme';
+import { openScreen } from '../../shell/screens';
+import type { ProfileSlotProps } from '../../shell/slots';
+import { GUTTER, RADIUS, SPACING, useColors } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { CollapsibleSection } from '../../ui/CollapsibleSection';
 import { PressableScale } from '../../ui/PressableScale';
 import { Rail } from '../../ui/Rail';
 import { Text } from '../../ui/Text';
-import { crestOf } from './crest';
+import { clubAvatarProps } from './clubAvatarProps';
 
 /** Where the person belongs, and what they won; away while there is neither. */
-export default function ClubsAndAwardsSection({ userId, turn }: OwnSection) {
-  const changes = useOutdated(keyOf('clubs', userId));
-  const clubs = useRead(userId, () => MembershipManager.getPlayerClubs(userId), `${turn} ${changes}`);
-  const awards = useRead(userId, () => AwardManager.listForUser(userId), String(turn));
-  const roles = useRoles();
+export default function ClubsAndAwardsSection({ userId, refreshKey }: ProfileSlotProps) {
+  const changes = useCacheRevision(queryKey('clubs', userId));
+  const clubs = useRead(userId, () => MembershipManager.getPlayerClubs(userId), `${refreshKey} ${changes}`);
+  const awards = useRead(userId, () => AwardManager.listForUser(userId), String(refreshKey));
+  const colors = useColors();
   if (!clubs.value?.length && !awards.value?.length) return null;
   return (
     <CollapsibleSection title="Clubs & Awards" icon="award" defaultOpen={false}>
       {!!clubs.value?.length && (
-        <Strip label="Clubs">
+        <ClubStrip label="Clubs">
           {clubs.value.map(({ id, club_id, role, clubs: club }) => (
-            <Tile key={id} name={club?.name} clubId={club_id || club?.id}>
-              <Avatar {...crestOf(club, roles.primary, 48)} ring={!!club?.logo_url} />
+            <ClubTile key={id} name={club?.name} clubId={club_id || club?.id}>
+              <Avatar {...clubAvatarProps(club, colors.primary, 48)} ring={!!club?.logo_url} />
               <Text variant="label" center numberOfLines={2}>
                 {club?.short_name || club?.name}
               </Text>
               <Text variant="small" numberOfLines={1}>
                 {role}
               </Text>
-            </Tile>
+            </ClubTile>
           ))}
-        </Strip>
+        </ClubStrip>
       )}
       {!!awards.value?.length && (
-        <Strip label="Awards">
+        <ClubStrip label="Awards">
           {awards.value.map(({ id, award_icon, award_label, stat_value, stat_label, events: event }) => (
-            <Tile key={id}>
+            <ClubTile key={id}>
               <Text style={styles.icon}>{award_icon || '🏆'}</Text>
               <Text variant="label" center numberOfLines={2}>
                 {award_label}
@@ -55,15 +55,15 @@ export default function ClubsAndAwardsSection({ userId, turn }: OwnSection) {
                   {[stat_value, stat_label].filter((part) => part !== null).join(' ')}
                 </Text>
               )}
-            </Tile>
+            </ClubTile>
           ))}
-        </Strip>
+        </ClubStrip>
       )}
     </CollapsibleSection>
   );
 }
 
-const Strip = ({ label, children }: { label: string; children: ReactNode }) => (
+const ClubStrip = ({ label, children }: { label: string; children: ReactNode }) => (
   <View style={styles.strip}>
     <Text variant="over">{label}</Text>
     <Rail label={label} bleed={GUTTER}>
@@ -73,17 +73,17 @@ const Strip = ({ label, children }: { label: string; children: ReactNode }) => (
 );
 
 /** One club or award; a club's opens its page. */
-function Tile({ name, clubId, children }: { name?: string; clubId?: string; children: ReactNode }) {
-  const roles = useRoles();
-  const look = [styles.tile, { backgroundColor: roles.fill }];
+function ClubTile({ name, clubId, children }: { name?: string; clubId?: string; children: ReactNode }) {
+  const colors = useColors();
+  const tileStyle = [styles.tile, { backgroundColor: colors.fill }];
   if (!clubId) {
-    return <View style={look}>{children}</View>;
+    return <View style={tileStyle}>{children}</View>;
   }
   return (
     <PressableScale
       accessibilityLabel={`Open ${name}`}
-      onPress={() => openDoor('club', { clubId })}
-      style={look}
+      onPress={() => openScreen('club', { clubId })}
+      style={tileStyle}
     >
       {children}
     </PressableScale>

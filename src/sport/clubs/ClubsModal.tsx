@@ -1,29 +1,29 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { DoorProps } from '../../shell/doors';
+import type { ScreenProps } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
 import { ROW_GAP, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
-import { choiceKeys, tabStop } from '../../ui/choiceKeys';
 import { EmptyState } from '../../ui/EmptyState';
 import { ListStates } from '../../ui/ListStates';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Pill } from '../../ui/Pill';
+import { arrowKeyNavigation, rovingTabIndex } from '../../ui/rovingFocus';
 import { ClubForm } from './ClubForm';
-import { InvitationCard } from './InvitationCard';
-import { MembershipRow } from './MembershipRow';
+import { ClubInvitationCard } from './ClubInvitationCard';
+import { ClubMembershipRow } from './ClubMembershipRow';
 import { useClubForm } from './useClubForm';
-import { useClubs } from './useClubs';
+import { useOwnClubs } from './useOwnClubs';
 
 /** The signed-in person's clubs, the invitations that wait for an answer, and the way to a new club. */
-export default function ClubsModal(props: DoorProps<'clubs'>) {
+export default function ClubsModal(props: ScreenProps<'clubs'>) {
   const { user } = useAuth();
-  return user && <Clubs {...props} userId={user.id} />;
+  return user && <ClubsContent {...props} userId={user.id} />;
 }
 
-function Clubs({ userId, tab: first, onClose }: DoorProps<'clubs'> & { userId: string }) {
+function ClubsContent({ userId, tab: first, onClose }: ScreenProps<'clubs'> & { userId: string }) {
   const [tab, setTab] = useState<'my' | 'invitations' | 'create'>(first ?? 'my');
-  const { state, value, reload } = useClubs(userId);
+  const { state, value, reload } = useOwnClubs(userId);
   const form = useClubForm(userId, () => setTab('my'));
   const { memberships = [], invitations = [] } = value ?? {};
   const tabs = [
@@ -34,7 +34,7 @@ function Clubs({ userId, tab: first, onClose }: DoorProps<'clubs'> & { userId: s
   return (
     <Sheet
       title="⚔️ My Clubs"
-      closeOnVeil={!form.isBegun}
+      closeOnBackdrop={!form.isBegun}
       isUnsaved={form.isBegun && !form.isBusy}
       onClose={onClose}
       footer={
@@ -49,12 +49,12 @@ function Clubs({ userId, tab: first, onClose }: DoorProps<'clubs'> & { userId: s
       }
     >
       <View style={styles.page}>
-        <View role="tablist" aria-label="Clubs" {...choiceKeys} style={styles.tabs}>
+        <View role="tablist" aria-label="Clubs" {...arrowKeyNavigation} style={styles.tabs}>
           {tabs.map(({ key, label }) => (
             <Pill
               key={key}
               role="tab"
-              tabIndex={tabStop(key === tab)}
+              tabIndex={rovingTabIndex(key === tab)}
               label={label}
               selected={key === tab}
               onPress={() => setTab(key)}
@@ -75,7 +75,7 @@ function Clubs({ userId, tab: first, onClose }: DoorProps<'clubs'> & { userId: s
             }
           >
             {memberships.map((membership) => (
-              <MembershipRow key={membership.id} membership={membership} />
+              <ClubMembershipRow key={membership.id} membership={membership} />
             ))}
           </ListStates>
         )}
@@ -87,7 +87,7 @@ function Clubs({ userId, tab: first, onClose }: DoorProps<'clubs'> & { userId: s
             empty={<EmptyState icon="mail" title="No pending invitations" style={styles.empty} />}
           >
             {invitations.map((invitation) => (
-              <InvitationCard key={invitation.id} invitation={invitation} />
+              <ClubInvitationCard key={invitation.id} invitation={invitation} />
             ))}
           </ListStates>
         )}

@@ -1,13 +1,13 @@
 import { useRef, useState } from 'react';
-import { changesOf } from '../../core/changesOf';
+import { changedFields } from '../../core/changedFields';
 import { useBusy } from '../../core/hooks/useBusy';
-import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
-import { MOST, MOST_TYPED, tooLong } from '../../core/text/limits';
+import { excessLengthText, MAX_INPUT_LENGTHS, MAX_LENGTHS } from '../../core/text/limits';
+import { showToast } from '../../core/toast';
 import type { Row } from '../../data/records';
 import { ClubManager } from '../../data/sport/clubManager';
-import { useUploads } from '../useUploads';
-import { whyNot } from './whyNot';
+import { useFormUploads } from '../useFormUploads';
+import { clubErrorText } from './clubErrorText';
 
 /** Stored and shown as they are. */
 export const CLUB_SPORT_TYPES = [
@@ -27,26 +27,26 @@ export const CLUB_SPORT_TYPES = [
   'other',
 ] as const;
 
-const TYPED = {
-  name: MOST['clubs.name'],
-  short_name: MOST['clubs.short_name'],
-  city: MOST['clubs.city'],
-  bio: MOST['clubs.bio'],
-  home_ground: MOST_TYPED.line,
-  contact_email: MOST_TYPED.line,
+const MAX_TEXT_LENGTHS = {
+  name: MAX_LENGTHS['clubs.name'],
+  short_name: MAX_LENGTHS['clubs.short_name'],
+  city: MAX_LENGTHS['clubs.city'],
+  bio: MAX_LENGTHS['clubs.bio'],
+  home_ground: MAX_INPUT_LENGTHS.line,
+  contact_email: MAX_INPUT_LENGTHS.line,
   founded_year: 4,
 };
-export type ClubText = keyof typeof TYPED;
+export type ClubTextField = keyof typeof MAX_TEXT_LENGTHS;
 type Club = Row<'clubs'>;
 
-interface Form extends Record<ClubText, string> {
+interface ClubFormValues extends Record<ClubTextField, string> {
   category: string;
   sport_type: string;
   logo_url: string | null;
   banner_url: string | null;
 }
 
-const formOf = (club?: Club): Form => ({
+const toClubForm = (club?: Club): ClubFormValues => ({
   name: club?.name ?? '',
   short_name: club?.short_name ?? '',
   city: club?.city ?? '',
@@ -61,8 +61,8 @@ const formOf = (club?: Club): Form => ({
 });
 
 /** The fields as they are stored. */
-function columnsOf({ category, sport_type, logo_url, banner_url, ...fields }: Form) {
-  const text = (field: ClubText) => fields[field].trim() || null;
+function toClubColumns({ category, sport_type, logo_url, banner_url, ...fields }: ClubFormValues) {
+  const text = (field: ClubTextField) => fields[field].trim() || null;
   return {
     name: fields.name.trim(),
     short_name: text('short_name'),
@@ -79,14 +79,14 @@ function columnsOf({ category, sport_type, logo_url, banner_url, ...fields }: Fo
 }
 
 /** Only what was changed here: another device may have changed the rest meanwhile. A sport belongs to its category. */
-function changedColumns(fields: Form, start: Form) {
-  const columns = columnsOf(fields);
-  const changes = changesOf(columns, columnsOf(start));
+function changedClubColumns(fields: ClubFormValues, start: ClubFormValues) {
+  const columns = toClubColumns(fields);
+  const changes = changedFields(columns, toClubColumns(start));
   return 'sport_type' in changes ? { ...changes, category: columns.category } : changes;
 }
 
 /** What a year or an address is not; null when both will do. */
-function faultIn({ contact_email, founded_year }: Form) {
+function clubFormProblem({ contact_email, founded_year }: ClubFormValues) {
   const year = Number(founded_year);
   if (founded_year.trim() && !(year >= 1800 && year <= new Date().getFullYear()))
     return 'Founding year: four digits, not in the future.';
@@ -97,47 +97,49 @@ function faultIn({ contact_email, founded_year }: Form) {
 
 /** The club that is being founded, or changed when one is given. */
 export function useClubForm(userId: string | null, onStored: (club: Club) => void, club?: Club) {
-  const [start] = useState(() => formOf(club));
+  const [start] = useState(() => toClubForm(club));
   const [fields, setFields] = useState(start);
   // "Save" reads it after waiting for an upload, when the render it was tapped in is outdated.
   const latest = useRef(start);
-  const put = (next: Form) => {
+  const put = (next: ClubFormValues) => {
     latest.current = next;
     setFields(next);
   };
-  const uploads = useUploads();
+  const uploads = useFormUploads();
   const [id, setId] = useState(newId);
   const [isBusy, startWork, endWork] = useBusy();
-  const typed = Object.keys(TYPED) as ClubText[];
+  const textFields = Object.keys(MAX_TEXT_LENGTHS) as ClubTextField[];
 
   return {
     fields,
-    set: (changes: Partial<Form>) => put({ ...latest.current, ...changes }),
+    set: (changes: Partial<ClubFormValues>) => put({ ...latest.current, ...changes }),
     uploads,
-    mostOf: (field: ClubText) => TYPED[field],
+    mostOf: (field: ClubTextField) => MAX_TEXT_LENGTHS[field],
     isNew: !club,
     isBusy,
-    isBegun: typed.some((field) => fields[field].trim() !== start[field]),
-    canSave: !!fields.name.trim() && typed.every((field) => !tooLong(fields[field], TYPED[field])),
+    isBegun: textFields.some((field) => fields[field].trim() !== start[field]),
+    canSave:
+      !!fields.name.trim() &&
+      textFields.every((field) => !excessLengthText(fields[field], MAX_TEXT_LENGTHS[field])),
 
     async save() {
-      if (!fields.name.trim()) return tell('Club name is required', 'error');
-      const fault = faultIn(fields);
-      if (fault) return tell(fault, 'error');
+      if (!fields.name.trim()) return showToast('Club name is required', 'error');
+      const problem = clubFormProblem(fields);
+      if (problem) return showToast(problem, 'error');
       if (!startWork()) return;
       if (!(await uploads.finish())) return endWork();
       try {
-        const stored = club
-          ? await ClubManager.update(club.id, changedColumns(latest.current, start))
-          : await ClubManager.create(userId ?? '', { id, ...columnsOf(latest.current) });
-        tell(club ? 'Saved' : `${stored.name} created`, 'success');
+        const storedClub = club
+          ? await ClubManager.update(club.id, changedClubColumns(latest.current, start))
+          : await ClubManager.create(userId ?? '', { id, ...toClubColumns(latest.current) });
+        showToast(club ? 'Saved' : `${storedClub.name} created`, 'success');
         if (!club) {
-          put(formOf());
+          put(toClubForm());
           setId(newId());
         }
-        onStored(stored);
+        onStored(storedClub);
       } catch (error) {
-        tell(whyNot(error, club ? 'Could not save' : 'Could not create club'), 'error');
+        showToast(clubErrorText(error, club ? 'Could not save' : 'Could not create club'), 'error');
       }
       endWork();
     },

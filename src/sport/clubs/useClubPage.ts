@@ -1,20 +1,20 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useMinute } from '../../core/hooks/useMinute';
-import { tell } from '../../core/tell';
-import { localDay, nightOf } from '../../core/time/time';
-import { lastDay } from '../../data/events/eventHours';
-import { watchEventNews } from '../../data/events/eventNews';
+import { dayOfNight, localDay } from '../../core/time/time';
+import { showToast } from '../../core/toast';
+import { watchEventBroadcasts } from '../../data/events/eventBroadcasts';
+import { lastDayOf } from '../../data/events/eventHours';
 import { AwardManager } from '../../data/events/night/awardManager';
-import { outdated } from '../../data/kit/outdated';
+import { invalidate } from '../../data/kit/invalidate';
 import { useRead } from '../../data/kit/useRead';
 import { ClubManager } from '../../data/sport/clubManager';
 import { MembershipManager } from '../../data/sport/membershipManager';
 import { useAuth } from '../../shell/session/useAuth';
-import { confirm } from '../../ui/overlay/ask';
-import { useReturns } from '../../ui/useReturns';
-import { whyNot } from './whyNot';
+import { showConfirm } from '../../ui/overlay/prompts';
+import { useResumeCount } from '../../ui/useResumeCount';
+import { clubErrorText } from './clubErrorText';
 
-async function readPage(clubId: string) {
+async function readClubPage(clubId: string) {
   const [club, roster, awards, history] = await Promise.all([
     ClubManager.getById(clubId),
     MembershipManager.getRoster(clubId),
@@ -24,44 +24,44 @@ async function readPage(clubId: string) {
   return club === undefined ? undefined : { club, roster, awards, history };
 }
 
-type Page = NonNullable<Awaited<ReturnType<typeof readPage>>>;
-export type Club = NonNullable<Page['club']>;
-export type Member = NonNullable<Page['roster']>[number];
-export type ClubAward = NonNullable<Page['awards']>[number];
-export type ClubResult = NonNullable<Page['history']>[number];
+type ClubPage = NonNullable<Awaited<ReturnType<typeof readClubPage>>>;
+export type Club = NonNullable<ClubPage['club']>;
+export type ClubMember = NonNullable<ClubPage['roster']>[number];
+export type ClubAward = NonNullable<ClubPage['awards']>[number];
+export type ClubResult = NonNullable<ClubPage['history']>[number];
 
 /** Today, on any day of a tournament, or in a night that goes past midnight. */
-const isOn = (event: ClubResult['events'], now: Date) =>
-  (event.event_date ?? '') <= localDay(now) && (lastDay(event) ?? '') >= nightOf(now);
+const isEventRunning = (event: ClubResult['events'], now: Date) =>
+  (event.event_date ?? '') <= localDay(now) && (lastDayOf(event) ?? '') >= dayOfNight(now);
 
 /** One club, and what the viewer may do in it. */
 export function useClubPage(clubId: string) {
   const userId = useAuth().user?.id ?? null;
   // Whoever was asked in may have answered meanwhile.
-  const returns = String(useReturns());
-  const { state, value, reload } = useRead(`${clubId}:${userId}`, () => readPage(clubId), returns);
-  const own = value?.roster?.find(({ user_id }) => user_id === userId);
+  const returns = String(useResumeCount());
+  const { state, value, reload } = useRead(`${clubId}:${userId}`, () => readClubPage(clubId), returns);
+  const ownMembership = value?.roster?.find(({ user_id }) => user_id === userId);
 
   // A result may change, or be corrected, while the page stands open.
   const now = useMinute();
-  const played = value?.history?.flatMap(({ events }) => (isOn(events, now) ? events : [])) ?? [];
+  const played = value?.history?.flatMap(({ events }) => (isEventRunning(events, now) ? events : [])) ?? [];
   const today = [...new Set(played.map(({ id }) => id))].join(' ');
   const read = useEffectEvent(reload);
   useEffect(() => {
     const ids = today.split(' ').filter(Boolean);
-    const ends = ids.map((id) => watchEventNews(id, { kind: 'match', read: () => read() }));
+    const unsubscribers = ids.map((id) => watchEventBroadcasts(id, { kind: 'match', read: () => read() }));
     return () => {
-      for (const end of ends) end();
+      for (const end of unsubscribers) end();
     };
   }, [today]);
 
-  const end = async (member: Member, otherwise: string) => {
+  const end = async (member: ClubMember, otherwise: string) => {
     try {
       await MembershipManager.remove(member.id);
     } catch (error) {
-      tell(whyNot(error, otherwise), 'error');
+      showToast(clubErrorText(error, otherwise), 'error');
       // It may have arrived, and only its answer not.
-      outdated('club', { userId: member.user_id });
+      invalidate('club', { userId: member.user_id });
     }
     reload();
   };
@@ -72,10 +72,10 @@ export function useClubPage(clubId: string) {
     ...value,
     isOwner: !!userId && value?.club?.owner_id === userId,
     /** The viewer's own membership. */
-    own,
+    own: ownMembership,
 
-    async removeMember(member: Member) {
-      const isSure = await confirm({
+    async removeMember(member: ClubMember) {
+      const isSure = await showConfirm({
         title: 'Remove member',
         message: `Remove ${member.profiles?.username ?? 'this member'} from the club?`,
         action: 'Remove',
@@ -85,14 +85,14 @@ export function useClubPage(clubId: string) {
     },
 
     async leave() {
-      if (!own) return;
-      const isSure = await confirm({
+      if (!ownMembership) return;
+      const isSure = await showConfirm({
         title: `Leave ${value?.club?.name}?`,
         message: 'Only an invitation brings you back.',
         action: 'Leave club',
         danger: true,
       });
-      if (isSure) await end(own, 'You may still be in the club. Check your connection.');
+      if (isSure) await end(ownMembership, 'You may still be in the club. Check your connection.');
     },
   };
 }

@@ -1,13 +1,13 @@
 import { StyleSheet, View } from 'react-native';
-import type { Standing } from '../../data/sport/tournamentEngine';
-import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import type { CandidateVotes } from '../../data/sport/tournamentEngine';
+import { ROW_GAP, SPACING, useColors } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 
 interface CandidateRowProps {
-  standing: Standing;
+  candidacy: CandidateVotes;
   threshold: number;
   isOwnVote: boolean;
   isBusy: boolean;
@@ -15,9 +15,9 @@ interface CandidateRowProps {
 }
 
 /** Somebody who wants the seat; the bar behind them grows towards it. */
-export function CandidateRow({ standing, threshold, isOwnVote, isBusy, onVote }: CandidateRowProps) {
-  const roles = useRoles();
-  const { candidate, votes } = standing;
+export function CandidateRow({ candidacy, threshold, isOwnVote, isBusy, onVote }: CandidateRowProps) {
+  const colors = useColors();
+  const { candidate, votes } = candidacy;
   const name = candidate.username || 'candidate';
   const share = Math.min(100, Math.round((votes / threshold) * 100));
   return (
@@ -30,15 +30,15 @@ export function CandidateRow({ standing, threshold, isOwnVote, isBusy, onVote }:
       style={[
         styles.row,
         {
-          backgroundColor: isOwnVote ? roles.tint : roles.fill,
-          borderColor: isOwnVote ? roles.primary : 'transparent',
+          backgroundColor: isOwnVote ? colors.tint : colors.fill,
+          borderColor: isOwnVote ? colors.primary : 'transparent',
         },
       ]}
     >
       <View
         style={[
           styles.bar,
-          { width: `${share}%`, backgroundColor: isOwnVote ? roles.tint : roles.fillStrong },
+          { width: `${share}%`, backgroundColor: isOwnVote ? colors.tint : colors.fillStrong },
         ]}
       />
       <Avatar name={name} url={candidate.avatar_url} size={32} />

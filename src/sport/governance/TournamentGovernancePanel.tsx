@@ -1,25 +1,25 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { thumb } from '../../core/text/thumb';
-import { type DoorProps, openSignIn } from '../../shell/doors';
-import { PAGE_END, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { openSignIn, type ScreenProps } from '../../shell/screens';
+import { PAGE_BOTTOM_SPACE, RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
-import { choiceKeys, tabStop } from '../../ui/choiceKeys';
 import { ErrorState } from '../../ui/ErrorState';
 import { InlineError } from '../../ui/InlineError';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { Sheet } from '../../ui/overlay/Sheet';
-import { PageTitle } from '../../ui/PageTitle';
 import { PressableScale } from '../../ui/PressableScale';
 import { Rail } from '../../ui/Rail';
+import { arrowKeyNavigation, rovingTabIndex } from '../../ui/rovingFocus';
+import { SheetTitleBar } from '../../ui/SheetTitleBar';
 import { Skeleton } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
 import { ClubCreateModal } from '../clubs/ClubCreateModal';
-import { OfficeCard } from './OfficeCard';
-import { type Governance, useGovernance } from './useGovernance';
+import { ElectedRoleCard } from './ElectedRoleCard';
+import { type GovernanceState, useGovernance } from './useGovernance';
 
 /** Who decides in a competition: its teams elect them by open ballot. */
-export default function TournamentGovernancePanel({ competitionId, onClose }: DoorProps<'governance'>) {
+export default function TournamentGovernancePanel({ competitionId, onClose }: ScreenProps<'governance'>) {
   const ballot = useGovernance(competitionId);
   const [isFounding, setFounding] = useState(false);
   const { state, isRead, reload, name, threshold, teams, isMember } = ballot;
@@ -29,7 +29,7 @@ export default function TournamentGovernancePanel({ competitionId, onClose }: Do
       label={name}
       onClose={onClose}
       header={
-        <PageTitle
+        <SheetTitleBar
           title={name}
           caption={`Elect the officials · ${threshold} teams to win a seat`}
           onClose={onClose}
@@ -41,14 +41,14 @@ export default function TournamentGovernancePanel({ competitionId, onClose }: Do
           <>
             {state === 'error' && <InlineError title="The votes could not be renewed" onRetry={reload} />}
             {teams.length > 0 ? (
-              <VoteAs ballot={ballot} />
+              <VotingClubPicker ballot={ballot} />
             ) : (
-              <NoTeam
+              <NoVotingClub
                 onFound={() => (isMember ? setFounding(true) : openSignIn('Sign in to create a club'))}
               />
             )}
             {ballot.offices.map((office) => (
-              <OfficeCard key={office.key} office={office} ballot={ballot} />
+              <ElectedRoleCard key={office.key} office={office} ballot={ballot} />
             ))}
             <Text variant="caption" center>
               {`Open ballot for trust — every team’s vote is visible. A new candidate who passes ${threshold} replaces the holder.`}
@@ -74,12 +74,12 @@ export default function TournamentGovernancePanel({ competitionId, onClose }: Do
 }
 
 /** However many clubs somebody has: theirs is one vote, under the name chosen here. */
-function VoteAs({ ballot: { teams, clubId, setClubId } }: { ballot: Governance }) {
-  const roles = useRoles();
+function VotingClubPicker({ ballot: { teams, clubId, setClubId } }: { ballot: GovernanceState }) {
+  const colors = useColors();
   return (
     <View style={styles.as}>
       <Text variant="over">Vote as</Text>
-      <View role="radiogroup" aria-label="Vote as" {...choiceKeys} style={styles.words}>
+      <View role="radiogroup" aria-label="Vote as" {...arrowKeyNavigation} style={styles.words}>
         <Rail label="Your clubs" bleed={0}>
           {teams.map(({ id, name, short_name, logo_url }) => {
             const isChosen = id === clubId;
@@ -87,15 +87,15 @@ function VoteAs({ ballot: { teams, clubId, setClubId } }: { ballot: Governance }
               <PressableScale
                 key={id}
                 role="radio"
-                tabIndex={tabStop(isChosen)}
+                tabIndex={rovingTabIndex(isChosen)}
                 accessibilityLabel={name}
                 accessibilityState={{ checked: isChosen }}
                 haptic="select"
                 onPress={() => setClubId(id)}
-                style={[styles.team, { backgroundColor: isChosen ? roles.primary : roles.fill }]}
+                style={[styles.team, { backgroundColor: isChosen ? colors.primary : colors.fill }]}
               >
                 {!!logo_url && <SmartImage source={thumb.avatar(logo_url)} style={styles.crest} />}
-                <Text variant="row" color={isChosen ? roles.onPrimary : 'text'}>
+                <Text variant="row" color={isChosen ? colors.onPrimary : 'text'}>
                   {short_name || name}
                 </Text>
               </PressableScale>
@@ -107,10 +107,10 @@ function VoteAs({ ballot: { teams, clubId, setClubId } }: { ballot: Governance }
   );
 }
 
-function NoTeam({ onFound }: { onFound: () => void }) {
-  const roles = useRoles();
+function NoVotingClub({ onFound }: { onFound: () => void }) {
+  const colors = useColors();
   return (
-    <View style={[styles.none, { backgroundColor: roles.tint }]}>
+    <View style={[styles.none, { backgroundColor: colors.tint }]}>
       <Text variant="cardBody">
         To vote you need a team. Create your club and you'll get a vote on every position.
       </Text>
@@ -121,7 +121,7 @@ function NoTeam({ onFound }: { onFound: () => void }) {
 
 const styles = StyleSheet.create({
   words: { flex: 1, minWidth: 0 },
-  page: { gap: ROW_GAP, paddingTop: SPACING.xs, paddingBottom: PAGE_END },
+  page: { gap: ROW_GAP, paddingTop: SPACING.xs, paddingBottom: PAGE_BOTTOM_SPACE },
   as: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
   team: {
     minHeight: 40,

@@ -1,19 +1,19 @@
 import { useState } from 'react';
-import { tell } from '../../core/tell';
+import { showToast } from '../../core/toast';
 import { useRead } from '../../data/kit/useRead';
 import {
-  roleStandings,
+  countRoleVotes,
   TOURNAMENT_ROLES,
   TournamentEngine,
   type TournamentRole,
 } from '../../data/sport/tournamentEngine';
-import { openSignIn } from '../../shell/doors';
+import { openSignIn } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
 
 /** Where a competition doesn't say how many teams win a seat. */
-const USUAL_THRESHOLD = 5;
+const DEFAULT_THRESHOLD = 5;
 
-async function readBallot(competitionId: string, userId: string | null) {
+async function readGovernance(competitionId: string, userId: string | null) {
   const [competition, officials, votes, teams] = await Promise.all([
     TournamentEngine.getCompetition(competitionId),
     TournamentEngine.getOfficials(competitionId),
@@ -33,7 +33,7 @@ export function useGovernance(competitionId: string) {
   const { user, profile } = useAuth();
   const userId = user?.id ?? null;
   const { state, value, reload } = useRead(`${competitionId}:${userId}`, () =>
-    readBallot(competitionId, userId),
+    readGovernance(competitionId, userId),
   );
   const [chosenId, setClubId] = useState<string | null>(null);
   const [busy, setBusy] = useState<string | null>(null);
@@ -42,19 +42,20 @@ export function useGovernance(competitionId: string) {
 
   const vote = async (role: TournamentRole, candidateId: string, name: string) => {
     if (!userId) return void openSignIn('Sign in to vote');
-    if (!clubId) return tell('You need a team (club) to vote', 'info');
+    if (!clubId) return showToast('You need a team (club) to vote', 'info');
     if (busy) return;
     setBusy(`${role} ${candidateId}`);
-    const answer = await TournamentEngine.castRoleVote({ competitionId, role, candidateId, clubId });
+    const result = await TournamentEngine.castRoleVote({ competitionId, role, candidateId, clubId });
     setBusy(null);
-    if (!answer.ok) {
+    if (!result.ok) {
       reload(); // a candidate may have stepped back
-      if (answer.error.includes('NOT_PLAYING')) return tell('Only teams that play here can vote', 'info');
-      const isStranger = answer.error.includes('NOT_TEAM_REP');
-      return tell(isStranger ? 'Only a team owner can vote' : 'Could not vote', 'error');
+      if (result.error.includes('NOT_PLAYING'))
+        return showToast('Only teams that play here can vote', 'info');
+      const isStranger = result.error.includes('NOT_TEAM_REP');
+      return showToast(isStranger ? 'Only a team owner can vote' : 'Could not vote', 'error');
     }
-    const { elected, leader_votes, threshold } = answer;
-    tell(elected ? `${name} elected!` : `Vote cast (${leader_votes}/${threshold})`, 'success');
+    const { elected, leader_votes, threshold } = result;
+    showToast(elected ? `${name} elected!` : `Vote cast (${leader_votes}/${threshold})`, 'success');
     reload();
   };
 
@@ -63,7 +64,7 @@ export function useGovernance(competitionId: string) {
     isRead: !!value,
     reload,
     name: competition?.name ?? 'Tournament',
-    threshold: competition?.vote_threshold || USUAL_THRESHOLD,
+    threshold: competition?.vote_threshold || DEFAULT_THRESHOLD,
     teams,
     clubId,
     setClubId,
@@ -77,7 +78,7 @@ export function useGovernance(competitionId: string) {
       return {
         ...office,
         official: officials.find(({ role }) => role === office.key),
-        standings: roleStandings(cast),
+        standings: countRoleVotes(cast),
         // One vote, whichever of their clubs has given it.
         ownVote: cast.find(({ voter_club_id }) => teams.some(({ id }) => id === voter_club_id))?.candidate_id,
       };
@@ -85,5 +86,5 @@ export function useGovernance(competitionId: string) {
   };
 }
 
-export type Governance = ReturnType<typeof useGovernance>;
-export type Office = Governance['offices'][number];
+export type GovernanceState = ReturnType<typeof useGovernance>;
+export type ElectedRole = GovernanceState['offices'][number];

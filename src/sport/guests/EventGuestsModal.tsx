@@ -1,40 +1,40 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { usePause } from '../../core/hooks/usePause';
+import { useDebouncedValue } from '../../core/hooks/useDebouncedValue';
 import { useRead } from '../../data/kit/useRead';
-import { capital, talentConfig } from '../../data/sport/talentConfig';
+import { capitalize, talentConfig } from '../../data/sport/talentConfig';
 import { TalentEngine } from '../../data/sport/talentEngine';
-import type { DoorProps } from '../../shell/doors';
-import { GUTTER, PAGE_END, ROW_GAP, SPACING } from '../../theme';
+import type { ScreenProps } from '../../shell/screens';
+import { GUTTER, PAGE_BOTTOM_SPACE, ROW_GAP, SPACING } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
 import { Icon } from '../../ui/Icon';
 import { InlineError } from '../../ui/InlineError';
 import { ListStates } from '../../ui/ListStates';
 import { Sheet } from '../../ui/overlay/Sheet';
-import { PageTitle } from '../../ui/PageTitle';
 import { SearchField } from '../../ui/SearchField';
 import { SegmentedControl } from '../../ui/SegmentedControl';
+import { SheetTitleBar } from '../../ui/SheetTitleBar';
 import { Text } from '../../ui/Text';
-import { FoundPlayers } from './FoundPlayers';
-import { GuestRow } from './GuestRow';
-import { type Candidate, type Side, useEventGuests } from './useEventGuests';
+import { EventGuestRow } from './EventGuestRow';
+import { GuestSuggestions } from './GuestSuggestions';
+import { type GuestCandidate, type TeamSide, useEventGuests } from './useEventGuests';
 
-const SIDES = [
+const TEAM_SIDE_OPTIONS = [
   { key: 'none', label: 'No side' },
   { key: 'home', label: 'Home' },
   { key: 'away', label: 'Away' },
 ] as const;
-const HELP = [
+const HELP_TEXTS = [
   '1. Pick a role above (who they ARE at this Yolv — e.g. a DJ is a Performer, the MC is a Host).',
   '2. Search their name and tap to tag them — they appear on the event’s lineup and on their own profile.',
   '3. After the Yolv, tap ✎ on a guest to score their appearance (rating, placement, award).',
 ];
 /** A name that is typed in has no age yet, and the page tells everybody where an adult plays. The talent board lists the young, too. */
-const YOUNG =
+const MINORS_HELP_TEXT =
   '4. Under 18? Tap them on the event’s page and add their date of birth under “Edit”: then your team alone sees that they play here. On their card and beside goals, others read only the first word of their name.';
 
 /** Who performs, plays or judges at an event: the organiser tags them, and says afterwards how they did. */
-export default function EventGuestsModal({ onClose, ...of }: DoorProps<'eventGuests'>) {
+export default function EventGuestsModal({ onClose, ...of }: ScreenProps<'eventGuests'>) {
   const { state, guests = [], reload, kind, adding, add, remove, mark } = useEventGuests(of);
   const config = talentConfig(kind);
   const [role, setRole] = useState(config.roles[0]);
@@ -42,16 +42,16 @@ export default function EventGuestsModal({ onClose, ...of }: DoorProps<'eventGue
   const [text, setText] = useState('');
   const [openId, setOpenId] = useState<string | null>(null);
   const name = text.trim();
-  const asked = usePause(name);
-  const search = useRead('players', () => TalentEngine.searchPlayers(asked), asked);
-  const isSearched = !!name && asked === name && search.state === 'ready';
-  const found = (name && search.value) || [];
-  const isKnown = found.some(({ full_name }) => full_name.toLowerCase() === name.toLowerCase());
+  const query = useDebouncedValue(name);
+  const search = useRead('players', () => TalentEngine.searchPlayers(query), query);
+  const isSearched = !!name && query === name && search.state === 'ready';
+  const results = (name && search.value) || [];
+  const isKnown = results.some(({ full_name }) => full_name.toLowerCase() === name.toLowerCase());
   const newName = isSearched && name.length >= 2 && !isKnown ? name : null;
 
-  const choose = async (candidate: Candidate) => {
+  const choose = async (candidate: GuestCandidate) => {
     // A side is that of a team's players.
-    const of: Side = role === 'player' && side !== 'none' ? side : null;
+    const of: TeamSide = role === 'player' && side !== 'none' ? side : null;
     if (await add(candidate, role, of)) setText('');
   };
 
@@ -60,17 +60,19 @@ export default function EventGuestsModal({ onClose, ...of }: DoorProps<'eventGue
       kind="full"
       label="Guests & Lineup"
       onClose={onClose}
-      header={<PageTitle title="Guests & Lineup" onClose={onClose} />}
+      header={<SheetTitleBar title="Guests & Lineup" onClose={onClose} />}
     >
       <View style={styles.page}>
         <ChipRow
           label="Role"
-          options={config.roles.map((key) => ({ key, label: capital(key) }))}
+          options={config.roles.map((key) => ({ key, label: capitalize(key) }))}
           value={role}
           onChange={setRole}
           bleed={GUTTER}
         />
-        {role === 'player' && <SegmentedControl label="Side" items={SIDES} value={side} onChange={setSide} />}
+        {role === 'player' && (
+          <SegmentedControl label="Side" items={TEAM_SIDE_OPTIONS} value={side} onChange={setSide} />
+        )}
         <SearchField
           placeholder="Search a player, or type a new name…"
           autoCapitalize="words"
@@ -80,9 +82,9 @@ export default function EventGuestsModal({ onClose, ...of }: DoorProps<'eventGue
         {!!name && search.state === 'error' && (
           <InlineError title="Players could not be searched" onRetry={search.reload} />
         )}
-        {(found.length > 0 || newName) && (
-          <FoundPlayers
-            found={found}
+        {(results.length > 0 || newName) && (
+          <GuestSuggestions
+            results={results}
             newName={newName}
             adding={adding}
             onAdd={(candidate) => void choose(candidate)}
@@ -99,7 +101,7 @@ export default function EventGuestsModal({ onClose, ...of }: DoorProps<'eventGue
             {guests.length > 0 && (
               <View role="list" aria-label="Guests">
                 {guests.map((guest) => (
-                  <GuestRow
+                  <EventGuestRow
                     key={guest.id}
                     guest={guest}
                     isOpen={openId === guest.id}
@@ -117,11 +119,13 @@ export default function EventGuestsModal({ onClose, ...of }: DoorProps<'eventGue
         <View style={styles.help}>
           <Icon name="info" size={16} color="muted" />
           <View style={styles.lines}>
-            {[...HELP, ...(config.roles.includes('player') ? [YOUNG] : [])].map((line) => (
-              <Text key={line} variant="caption">
-                {line}
-              </Text>
-            ))}
+            {[...HELP_TEXTS, ...(config.roles.includes('player') ? [MINORS_HELP_TEXT] : [])].map(
+              (helpText) => (
+                <Text key={helpText} variant="caption">
+                  {helpText}
+                </Text>
+              ),
+            )}
           </View>
         </View>
       </View>
@@ -130,7 +134,7 @@ export default function EventGuestsModal({ onClose, ...of }: DoorProps<'eventGue
 }
 
 const styles = StyleSheet.create({
-  page: { gap: ROW_GAP, paddingTop: SPACING.xs, paddingBottom: PAGE_END },
+  page: { gap: ROW_GAP, paddingTop: SPACING.xs, paddingBottom: PAGE_BOTTOM_SPACE },
   help: { flexDirection: 'row', gap: SPACING.sm, paddingTop: SPACING.sm },
   lines: { flex: 1, gap: SPACING.sm },
 });

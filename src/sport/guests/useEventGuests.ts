@@ -1,20 +1,20 @@
 import { useState } from 'react';
 import { useBusy } from '../../core/hooks/useBusy';
-import { useOptimistic } from '../../core/hooks/useOptimistic';
-import { tell } from '../../core/tell';
+import { useOptimisticWrite } from '../../core/hooks/useOptimisticWrite';
 import { newId } from '../../core/text/ids';
+import { showToast } from '../../core/toast';
 import { refusalText } from '../../data/kit/refusal';
 import { useRead } from '../../data/kit/useRead';
 import { sportOf } from '../../data/sport/sportRegistry';
-import { playerName, talentKind } from '../../data/sport/talentConfig';
+import { playerName, talentCategoryOf } from '../../data/sport/talentConfig';
 import { TalentEngine } from '../../data/sport/talentEngine';
-import type { DoorProps } from '../../shell/doors';
-import { chooseFrom } from '../../ui/overlay/ask';
+import type { ScreenProps } from '../../shell/screens';
+import { showMenu } from '../../ui/overlay/prompts';
 
-export type Guest = NonNullable<Awaited<ReturnType<typeof readGuests>>>[number];
-export type Found = NonNullable<Awaited<ReturnType<typeof TalentEngine.searchPlayers>>>[number];
-export type Side = 'home' | 'away' | null;
-export type Marks = Pick<Guest, 'rating' | 'placement' | 'award'>;
+export type EventGuest = NonNullable<Awaited<ReturnType<typeof readGuests>>>[number];
+export type PlayerSearchResult = NonNullable<Awaited<ReturnType<typeof TalentEngine.searchPlayers>>>[number];
+export type TeamSide = 'home' | 'away' | null;
+export type GuestResult = Pick<EventGuest, 'rating' | 'placement' | 'award'>;
 
 async function readGuests(eventId: string) {
   const [guests, young] = await Promise.all([
@@ -25,11 +25,11 @@ async function readGuests(eventId: string) {
 }
 
 /** Somebody to tag: found, or a new name. */
-export type Candidate = Found | { newName: string };
+export type GuestCandidate = PlayerSearchResult | { newName: string };
 
 /** Anybody can claim a card, so the host decides whether its owner is the person who performs. */
-const askForAccount = (name: string, username: string) =>
-  chooseFrom({
+const chooseAccountLink = (name: string, username: string) =>
+  showMenu({
     title: 'Tag their account?',
     message: `The card “${name}” belongs to @${username}. Anybody can claim a card.`,
     items: [
@@ -49,14 +49,18 @@ const askForAccount = (name: string, username: string) =>
   });
 
 /** The guest list of one event, as its organiser changes it. */
-export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests'>, 'onClose'>) {
+export function useEventGuests({ event, onChanged }: Omit<ScreenProps<'eventGuests'>, 'onClose'>) {
   const { state, value, reload, change } = useRead(event.id, () => readGuests(event.id));
-  const optimistic = useOptimistic();
+  const optimistic = useOptimisticWrite();
   const [adding, setAdding] = useState<string | null>(null);
   const [, startAdding, endAdding] = useBusy();
   /** What was sent and not answered keeps its ids: sent again, it is stored once. */
-  const [unsure, setUnsure] = useState<{ of: string; id: string; playerId: string } | null>(null);
-  const kind = talentKind(event);
+  const [unconfirmedGuest, setUnconfirmedGuest] = useState<{
+    of: string;
+    id: string;
+    playerId: string;
+  } | null>(null);
+  const kind = talentCategoryOf(event);
   const sport = sportOf(event);
 
   /** Also after a failure: the deed may have arrived and only its answer got lost. */
@@ -65,7 +69,7 @@ export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests
     onChanged();
   };
 
-  const put = (id: string, next: (guest: Guest) => Guest | null) =>
+  const put = (id: string, next: (guest: EventGuest) => EventGuest | null) =>
     change((guests) => guests.flatMap((guest) => (guest.id === id ? (next(guest) ?? []) : guest)));
 
   return {
@@ -77,14 +81,19 @@ export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests
     adding,
 
     /** Answers whether the person is on the list. */
-    async add(candidate: Candidate, role: string, teamSide: Side): Promise<boolean> {
+    async add(candidate: GuestCandidate, role: string, teamSide: TeamSide): Promise<boolean> {
       const newName = 'newName' in candidate ? candidate.newName : undefined;
-      const found = 'newName' in candidate ? null : candidate;
-      const choice = found?.account ? await askForAccount(playerName(found), found.account.username) : 'name';
+      const existingPlayer = 'newName' in candidate ? null : candidate;
+      const choice = existingPlayer?.account
+        ? await chooseAccountLink(playerName(existingPlayer), existingPlayer.account.username)
+        : 'name';
       if (!choice || !startAdding()) return false;
-      const of = `${found?.id ?? newName} ${role}`;
-      const ids = unsure?.of === of ? unsure : { of, id: newId(), playerId: found?.id ?? newId() };
-      setAdding(found?.id ?? 'new');
+      const of = `${existingPlayer?.id ?? newName} ${role}`;
+      const ids =
+        unconfirmedGuest?.of === of
+          ? unconfirmedGuest
+          : { of, id: newId(), playerId: existingPlayer?.id ?? newId() };
+      setAdding(existingPlayer?.id ?? 'new');
       try {
         await TalentEngine.tagGuest({
           ...ids,
@@ -92,16 +101,16 @@ export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests
           role,
           teamSide,
           newName,
-          accountId: choice === 'account' ? found?.account?.id : undefined,
+          accountId: choice === 'account' ? existingPlayer?.account?.id : undefined,
           category: kind,
           sportType: kind === 'sport' && sport !== 'other' ? sport : null,
         });
-        setUnsure(null);
-        tell(`Added ${found ? playerName(found) : newName}`, 'success');
+        setUnconfirmedGuest(null);
+        showToast(`Added ${existingPlayer ? playerName(existingPlayer) : newName}`, 'success');
         return true;
       } catch (error) {
-        setUnsure(ids);
-        tell(refusalText(error) ?? 'Could not add guest', 'error');
+        setUnconfirmedGuest(ids);
+        showToast(refusalText(error) ?? 'Could not add guest', 'error');
         return false;
       } finally {
         endAdding();
@@ -110,7 +119,7 @@ export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests
       }
     },
 
-    async remove(guest: Guest) {
+    async remove(guest: EventGuest) {
       const isRemoved = await optimistic({
         key: guest.id,
         isOnce: true,
@@ -123,7 +132,7 @@ export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests
     },
 
     /** Answers whether it is stored. */
-    async mark(guest: Guest, marks: Partial<Marks>): Promise<boolean> {
+    async mark(guest: EventGuest, marks: Partial<GuestResult>): Promise<boolean> {
       const isSaved = await optimistic({
         key: guest.id,
         apply: () => put(guest.id, (now) => ({ ...now, ...marks })),
@@ -132,7 +141,7 @@ export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests
         message: 'Could not save',
       });
       if (isSaved) {
-        tell('Saved', 'success');
+        showToast('Saved', 'success');
         showStored();
       }
       return isSaved;

@@ -1,36 +1,36 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
-import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
-import { MOST_TYPED } from '../../core/text/limits';
+import { MAX_INPUT_LENGTHS } from '../../core/text/limits';
 import { messageOf } from '../../core/text/mask';
+import { showToast } from '../../core/toast';
 import { useRead } from '../../data/kit/useRead';
 import type { SportMatch } from '../../data/sport/matches';
 import { CommentaryManager } from '../../data/sport/sportData';
 import { useAuth } from '../../shell/session/useAuth';
-import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { GUTTER, ROW_GAP, SPACING, useColors } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
-import { Nothing } from '../../ui/form/Nothing';
+import { EmptyListMessage } from '../../ui/form/EmptyListMessage';
 import { IconButton } from '../../ui/IconButton';
 import { ListStates } from '../../ui/ListStates';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
-import { isRunning, sidesOf } from './rounds';
-import type { MatchDay, OfMatchDay } from './useMatchDay';
+import { isMatchRunning, sideNamesOf } from './matchRounds';
+import type { MatchDayState, MatchDayTabProps } from './useMatchDay';
 
 /** What is told of each match, minute by minute. Begins with the one that is played. */
-export function CommentaryTab({ day }: OfMatchDay) {
+export function CommentaryTab({ day }: MatchDayTabProps) {
   const { fixtures } = day;
   const all = fixtures.value ?? [];
-  const [chosen, setChosen] = useState<string | null>(null);
-  const match = all.find(({ id }) => id === chosen) ?? all.find(isRunning) ?? all[0];
+  const [selectedId, setSelectedId] = useState<string | null>(null);
+  const match = all.find(({ id }) => id === selectedId) ?? all.find(isMatchRunning) ?? all[0];
   return (
     <ListStates
       state={fixtures.state}
       label="Fixtures"
       onRetry={fixtures.reload}
-      empty={<Nothing sign="💬" line="Add fixtures first to post commentary" />}
+      empty={<EmptyListMessage emoji="💬" message="Add fixtures first to post commentary" />}
     >
       {match && (
         <View style={styles.tab}>
@@ -38,11 +38,14 @@ export function CommentaryTab({ day }: OfMatchDay) {
             small
             label="Match"
             bleed={GUTTER}
-            options={all.map((one) => ({ key: one.id, label: sidesOf(one).join(' vs ') }))}
+            options={all.map((optionMatch) => ({
+              key: optionMatch.id,
+              label: sideNamesOf(optionMatch).join(' vs '),
+            }))}
             value={match.id}
-            onChange={setChosen}
+            onChange={setSelectedId}
           />
-          <Commentary key={match.id} day={day} match={match} />
+          <MatchCommentary key={match.id} day={day} match={match} />
         </View>
       )}
     </ListStates>
@@ -50,39 +53,42 @@ export function CommentaryTab({ day }: OfMatchDay) {
 }
 
 /** "45+2" is the 45th; none for 0 and for what is no minute. */
-const minuteOf = (typed: string) => Number.parseInt(typed, 10) || null;
+const parseMinute = (input: string) => Number.parseInt(input, 10) || null;
 
-function Commentary({ day: { event }, match }: { day: MatchDay; match: SportMatch }) {
-  const roles = useRoles();
+function MatchCommentary({ day: { event }, match }: { day: MatchDayState; match: SportMatch }) {
+  const colors = useColors();
   const userId = useAuth().user?.id;
-  const told = useRead(match.id, async () => (await CommentaryManager.list(match.id, 50, true)) ?? undefined);
+  const entries = useRead(
+    match.id,
+    async () => (await CommentaryManager.list(match.id, 50, true)) ?? undefined,
+  );
   const [id, setId] = useState(newId);
   const [minute, setMinute] = useState('');
   const [text, setText] = useState('');
   const [isPosting, startPosting, endPosting] = useBusy();
-  const onLine = useEffectEvent(told.reload);
+  const onLine = useEffectEvent(entries.reload);
   useEffect(() => {
     const renew = () => onLine();
     return CommentaryManager.subscribeToMatch(match.id, renew, renew);
   }, [match.id]);
 
   const send = async () => {
-    const words = text.trim();
-    if (!words || !userId) return;
+    const trimmedText = text.trim();
+    if (!trimmedText || !userId) return;
     if (!startPosting()) return;
     try {
       await CommentaryManager.post(match.id, event.id, userId, {
         id,
-        text: words,
-        minute: minuteOf(minute),
+        text: trimmedText,
+        minute: parseMinute(minute),
         event_type: 'comment',
       });
       setId(newId());
       setText('');
       setMinute('');
-      told.reload();
+      entries.reload();
     } catch (error) {
-      tell(messageOf(error) || 'Could not post. Try again.', 'error');
+      showToast(messageOf(error) || 'Could not post. Try again.', 'error');
     } finally {
       endPosting();
     }
@@ -104,7 +110,7 @@ function Commentary({ day: { event }, match }: { day: MatchDay; match: SportMatc
           hideLabel
           label="Commentary"
           placeholder={`Commentary for ${match.home_team?.name ?? 'match'}…`}
-          most={MOST_TYPED.text}
+          most={MAX_INPUT_LENGTHS.text}
           value={text}
           onChangeText={setText}
           onSubmitEditing={() => void send()}
@@ -123,22 +129,22 @@ function Commentary({ day: { event }, match }: { day: MatchDay; match: SportMatc
       </View>
       <Text variant="caption">Only your team reads this. Followers hear of results.</Text>
       <ListStates
-        state={told.state}
+        state={entries.state}
         label="Commentary"
-        onRetry={told.reload}
+        onRetry={entries.reload}
         empty="Nothing told yet. What just happened?"
       >
-        {!!told.value?.length && (
+        {!!entries.value?.length && (
           <View role="list" aria-label="Commentary">
-            {told.value.map((line) => (
-              <View key={line.id} role="listitem" style={[styles.line, { borderTopColor: roles.line }]}>
-                {!!line.minute && (
+            {entries.value.map((entry) => (
+              <View key={entry.id} role="listitem" style={[styles.line, { borderTopColor: colors.line }]}>
+                {!!entry.minute && (
                   <Text variant="label" color="primaryInk" style={styles.when}>
-                    {`${line.minute}'`}
+                    {`${entry.minute}'`}
                   </Text>
                 )}
                 <Text variant="cardBody" style={styles.text}>
-                  {line.text || line.body}
+                  {entry.text || entry.body}
                 </Text>
               </View>
             ))}

@@ -1,24 +1,24 @@
 import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { isSame } from '../../core/isSame';
+import { isEqual } from '../../core/isEqual';
 import type { SportMatch } from '../../data/sport/matches';
 import { Crest } from '../../eventkit/matchCard/Crest';
-import { alpha, GUTTER, RADIUS, type Roles, SPACING, useRoles } from '../../theme';
+import { alpha, type Colors, GUTTER, RADIUS, SPACING, useColors } from '../../theme';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { STATUS_WORDS, sidesOf } from './rounds';
-import { shortName } from './tableText';
+import { STATUS_LABELS, sideNamesOf } from './matchRounds';
+import { shortTeamName } from './standingsTable';
 
 const FIXTURE_HEIGHT = 82;
-const CREST = 30;
+const CREST_SIZE = 30;
 
 /** A word that is wider than its column would break in the middle: nine letters fit in full size. */
-const fitting = (name: string) => {
+const nameTextStyle = (name: string) => {
   const longest = Math.max(...name.split(/\s+/).map(({ length }) => length));
   return { fontSize: Math.max(10, Math.min(14, Math.floor((14 * 9) / longest))) };
 };
 
-const statusColor = (roles: Roles, status: string) =>
+const statusColor = (roles: Colors, status: string) =>
   status === 'completed'
     ? roles.ink(roles.success)
     : status === 'postponed'
@@ -34,37 +34,37 @@ interface FixtureRowProps {
   onOpen: (id: string) => void;
 }
 
-function Drawn({ match, isFirst, isShort, onOpen }: FixtureRowProps) {
-  const roles = useRoles();
+function FixtureRowContent({ match, isFirst, isShort, onOpen }: FixtureRowProps) {
+  const colors = useColors();
   const { home_score, away_score, status } = match;
-  const [home, away] = sidesOf(match);
+  const [home, away] = sideNamesOf(match);
   const isLive = status === 'live';
-  const shown = (team: SportMatch['home_team'], name: string) =>
-    isShort && team ? shortName(name, team.short_name) : name;
-  const word = STATUS_WORDS[status] ?? status;
+  const displayName = (team: SportMatch['home_team'], name: string) =>
+    isShort && team ? shortTeamName(name, team.short_name) : name;
+  const statusLabel = STATUS_LABELS[status] ?? status;
   const score = `${home_score ?? '–'} : ${away_score ?? '–'}`;
   return (
     <View role="listitem">
       <PressableScale
         scaleTo={0.98}
-        accessibilityLabel={`${home} ${score} ${away}, ${word}. Update score`}
+        accessibilityLabel={`${home} ${score} ${away}, ${statusLabel}. Update score`}
         onPress={() => onOpen(match.id)}
         style={[
           isShort ? styles.short : styles.row,
-          isLive && { backgroundColor: alpha(roles.danger, 0.09) },
+          isLive && { backgroundColor: alpha(colors.danger, 0.09) },
         ]}
       >
         <View
-          style={[styles.content, !isFirst && !isLive && { borderTopWidth: 1, borderTopColor: roles.line }]}
+          style={[styles.content, !isFirst && !isLive && { borderTopWidth: 1, borderTopColor: colors.line }]}
         >
           <Text
             variant="row"
             numberOfLines={isShort ? 1 : 3}
-            style={[styles.name, styles.home, !isShort && fitting(home)]}
+            style={[styles.name, styles.home, !isShort && nameTextStyle(home)]}
           >
-            {shown(match.home_team, home)}
+            {displayName(match.home_team, home)}
           </Text>
-          <Crest team={match.home_team ?? { name: home }} size={CREST} />
+          <Crest team={match.home_team ?? { name: home }} size={CREST_SIZE} />
           <View style={[styles.middle, isShort && styles.narrow]}>
             <Text
               variant="number"
@@ -79,25 +79,25 @@ function Drawn({ match, isFirst, isShort, onOpen }: FixtureRowProps) {
               {away_score ?? '–'}
             </Text>
             {isLive ? (
-              <View style={[styles.live, { backgroundColor: roles.dangerSolid }]}>
+              <View style={[styles.live, { backgroundColor: colors.dangerSolid }]}>
                 <View style={styles.dot} />
                 <Text variant="over" color="#ffffff">
                   LIVE
                 </Text>
               </View>
             ) : (
-              <Text variant="over" color={statusColor(roles, status)} style={isShort && styles.close}>
-                {word}
+              <Text variant="over" color={statusColor(colors, status)} style={isShort && styles.close}>
+                {statusLabel}
               </Text>
             )}
           </View>
-          <Crest team={match.away_team ?? { name: away }} size={CREST} />
+          <Crest team={match.away_team ?? { name: away }} size={CREST_SIZE} />
           <Text
             variant="row"
             numberOfLines={isShort ? 1 : 3}
-            style={[styles.name, !isShort && fitting(away)]}
+            style={[styles.name, !isShort && nameTextStyle(away)]}
           >
-            {shown(match.away_team, away)}
+            {displayName(match.away_team, away)}
           </Text>
         </View>
       </PressableScale>
@@ -107,8 +107,8 @@ function Drawn({ match, isFirst, isShort, onOpen }: FixtureRowProps) {
 
 /** One fixture: the whole row opens its score. */
 export const FixtureRow = memo(
-  Drawn,
-  (a, b) => a.isFirst === b.isFirst && a.isShort === b.isShort && isSame(a.match, b.match),
+  FixtureRowContent,
+  (a, b) => a.isFirst === b.isFirst && a.isShort === b.isShort && isEqual(a.match, b.match),
 );
 
 const styles = StyleSheet.create({

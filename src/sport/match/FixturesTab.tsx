@@ -3,25 +3,25 @@ import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { newId } from '../../core/text/ids';
 import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
-import { Nothing } from '../../ui/form/Nothing';
+import { EmptyListMessage } from '../../ui/form/EmptyListMessage';
 import { ListStates } from '../../ui/ListStates';
 import { Text } from '../../ui/Text';
-import { AddFixture } from './AddFixture';
+import { AddFixtureSheet } from './AddFixtureSheet';
 import { FixtureRow } from './FixtureRow';
-import { nounOf, roundsOf } from './rounds';
+import { MatchTabHeader } from './MatchTabHeader';
+import { groupByRound, participantNoun } from './matchRounds';
 import { ScoreboardTab } from './ScoreboardTab';
 import { ScoreSheet } from './ScoreSheet';
-import { TabHead } from './TabHead';
-import type { OfMatchDay } from './useMatchDay';
+import type { MatchDayTabProps } from './useMatchDay';
 
 /** The narrowest table of eight columns, and of more; where both have room, they share it. */
-const TABLE = 304;
-const WIDE_TABLE = 340;
-const FIXTURES = 236;
-const SHARED = 760;
+const TABLE_WIDTH = 304;
+const WIDE_TABLE_WIDTH = 340;
+const MIN_FIXTURES_WIDTH = 236;
+const MIN_TWO_PANE_WIDTH = 760;
 
 /** All matches of the event, what is played now at the top; a tap opens the score. */
-export function FixturesTab({ day }: OfMatchDay) {
+export function FixturesTab({ day }: MatchDayTabProps) {
   const { fixtures, teams } = day;
   const [width, setWidth] = useState(0);
   /** The fixture that is being added, and the one whose score is open. */
@@ -32,16 +32,16 @@ export function FixturesTab({ day }: OfMatchDay) {
   const all = fixtures.value ?? [];
   const open = all.find(({ id }) => id === openId);
   const hasTeams = (teams.value?.length ?? 2) > 1;
-  const table = (day.meta.table_columns?.length ?? 0) > 8 ? WIDE_TABLE : TABLE;
-  const isBeside = width >= FIXTURES + table;
-  const isShort = isBeside && width < SHARED;
+  const table = (day.meta.table_columns?.length ?? 0) > 8 ? WIDE_TABLE_WIDTH : TABLE_WIDTH;
+  const isBeside = width >= MIN_FIXTURES_WIDTH + table;
+  const isShort = isBeside && width < MIN_TWO_PANE_WIDTH;
   return (
     <View
       onLayout={({ nativeEvent }: LayoutChangeEvent) => setWidth(nativeEvent.layout.width)}
       style={isBeside && styles.beside}
     >
       <View style={isBeside && styles.half}>
-        <TabHead title="Fixtures" count={fixtures.value?.length}>
+        <MatchTabHeader title="Fixtures" count={fixtures.value?.length}>
           <Button
             kind="small"
             icon="plus"
@@ -49,33 +49,33 @@ export function FixturesTab({ day }: OfMatchDay) {
             accessibilityLabel="Add Fixture"
             onPress={() => setNewFixture(newId())}
           />
-        </TabHead>
+        </MatchTabHeader>
         <ListStates
           state={fixtures.state}
           label="Fixtures"
           onRetry={fixtures.reload}
           empty={
-            <Nothing
-              sign="📅"
-              line={
+            <EmptyListMessage
+              emoji="📅"
+              message={
                 hasTeams
                   ? 'No fixtures yet — who plays first?'
-                  : `Add at least 2 ${nounOf(day.meta).toLowerCase()}s first`
+                  : `Add at least 2 ${participantNoun(day.meta).toLowerCase()}s first`
               }
             />
           }
         >
-          {roundsOf(all).map(({ name, matches }) => (
+          {groupByRound(all).map(({ name, matches }) => (
             <View key={name} style={styles.round}>
               <Text variant="over" role="heading">
                 {name}
               </Text>
               <View role="list" aria-label={name}>
-                {matches.map((match, at) => (
+                {matches.map((match, index) => (
                   <FixtureRow
                     key={match.id}
                     match={match}
-                    isFirst={at === 0}
+                    isFirst={index === 0}
                     isShort={isShort}
                     onOpen={setOpenId}
                   />
@@ -91,7 +91,7 @@ export function FixturesTab({ day }: OfMatchDay) {
         </View>
       )}
       {newFixture && (
-        <AddFixture
+        <AddFixtureSheet
           key={newFixture}
           id={newFixture}
           day={day}

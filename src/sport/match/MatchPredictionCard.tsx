@@ -1,19 +1,19 @@
 import { useEffect, useEffectEvent } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { parseMatchCard } from '../../eventkit/matchCard/parseMatchCard';
-import type { EventSection } from '../../shell/slots';
-import { RADIUS, SPACING, useRoles } from '../../theme';
+import type { EventSlotProps } from '../../shell/slots';
+import { RADIUS, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { AnimatedCounter } from '../../ui/motion/AnimatedCounter';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { shareOf, useCalls } from './useCalls';
+import { predictionPercentage, useMatchPredictions } from './useMatchPredictions';
 
 /** Fans call the winner, and see what the others think: once they have, and everybody after the last whistle. */
-export default function MatchPredictionCard({ event, userId }: Pick<EventSection, 'event' | 'userId'>) {
-  const roles = useRoles();
+export default function MatchPredictionCard({ event, userId }: Pick<EventSlotProps, 'event' | 'userId'>) {
+  const colors = useColors();
   const match = parseMatchCard(event.match_card);
-  const { value, isVoting, vote, reload } = useCalls(event.id, userId, match?.home.id);
+  const { value, isVoting, vote, reload } = useMatchPredictions(event.id, userId, match?.home.id);
   const whistle = match?.status === 'completed';
   const teams = match && `${match.home.name} ${match.away.name}`;
   const onOther = useEffectEvent(() => value && reload());
@@ -29,7 +29,7 @@ export default function MatchPredictionCard({ event, userId }: Pick<EventSection
       aria-label="Who will win?"
       style={[
         styles.card,
-        { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
+        { backgroundColor: colors.surface, borderColor: colors.edge, borderTopColor: colors.edgeTop },
       ]}
     >
       <View style={styles.head}>
@@ -41,7 +41,7 @@ export default function MatchPredictionCard({ event, userId }: Pick<EventSection
       </View>
       {calls.map((call) => {
         const isPick = call.label === pick;
-        const share = shareOf(votes, call.label);
+        const share = predictionPercentage(votes, call.label);
         return (
           <PressableScale
             key={call.key}
@@ -51,13 +51,13 @@ export default function MatchPredictionCard({ event, userId }: Pick<EventSection
             aria-pressed={isPick}
             accessibilityLabel={isOpen ? `${call.label}, ${share}%` : call.label}
             onPress={() => void vote(call)}
-            style={[styles.row, { borderColor: isPick ? roles.primaryInk : roles.line }]}
+            style={[styles.row, { borderColor: isPick ? colors.primaryInk : colors.line }]}
           >
             {isOpen && (
               <View
                 style={[
                   styles.bar,
-                  { width: `${share}%`, backgroundColor: isPick ? roles.tint : roles.fill },
+                  { width: `${share}%`, backgroundColor: isPick ? colors.tint : colors.fill },
                 ]}
               />
             )}

@@ -3,26 +3,26 @@ import { thumb } from '../../core/text/thumb';
 import { useToggles } from '../../data/kit/useToggles';
 import { SportMediaManager } from '../../data/sport/sportData';
 import { useAuth } from '../../shell/session/useAuth';
-import { RADIUS, SPACING, useRoles } from '../../theme';
-import { Nothing } from '../../ui/form/Nothing';
+import { RADIUS, SPACING, useColors } from '../../theme';
+import { EmptyListMessage } from '../../ui/form/EmptyListMessage';
 import { Icon } from '../../ui/Icon';
 import { ListStates } from '../../ui/ListStates';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import type { OfMatchDay } from './useMatchDay';
+import type { MatchDayTabProps } from './useMatchDay';
 
-const SHOWN = 40;
-const LIKED = '#f43f5e';
+const MAX_PICTURES = 40;
+const LIKED_COLOR = '#f43f5e';
 
 /** The pictures of the matches, newest first, for the team to like. */
-export function MediaTab({ day: { event } }: OfMatchDay) {
-  const roles = useRoles();
+export function MediaTab({ day: { event } }: MatchDayTabProps) {
+  const colors = useColors();
   const userId = useAuth().user?.id ?? null;
   const { state, value, reload, isOn, count, toggle } = useToggles({
     subject: `${event.id} ${userId}`,
     async read() {
-      const pictures = await SportMediaManager.list(event.id, null, SHOWN);
+      const pictures = await SportMediaManager.list(event.id, null, MAX_PICTURES);
       const mine =
         pictures &&
         (await SportMediaManager.readLiked(
@@ -30,7 +30,11 @@ export function MediaTab({ day: { event } }: OfMatchDay) {
           userId,
         ));
       if (!pictures || !mine) return undefined;
-      return { pictures, mine, counts: Object.fromEntries(pictures.map((one) => [one.id, one.likes_count])) };
+      return {
+        pictures,
+        mine,
+        counts: Object.fromEntries(pictures.map((picture) => [picture.id, picture.likes_count])),
+      };
     },
     write: SportMediaManager.like,
   });
@@ -39,12 +43,12 @@ export function MediaTab({ day: { event } }: OfMatchDay) {
       state={state}
       label="Match photos"
       onRetry={reload}
-      empty={<Nothing sign="🖼️" line="No match photos yet" />}
+      empty={<EmptyListMessage emoji="🖼️" message="No match photos yet" />}
     >
       {!!value?.pictures.length && (
         <View role="list" aria-label="Match photos" style={styles.list}>
           {value.pictures.map(({ id, media_url, minute, caption, profiles }) => (
-            <View key={id} role="listitem" style={[styles.card, { backgroundColor: roles.fill }]}>
+            <View key={id} role="listitem" style={[styles.card, { backgroundColor: colors.fill }]}>
               <SmartImage
                 source={thumb.feed(media_url)}
                 accessibilityLabel={caption || 'Match photo'}
@@ -68,7 +72,7 @@ export function MediaTab({ day: { event } }: OfMatchDay) {
                     material
                     name={isOn(id) ? 'heart' : 'heart-outline'}
                     size={20}
-                    color={isOn(id) ? LIKED : 'muted'}
+                    color={isOn(id) ? LIKED_COLOR : 'muted'}
                   />
                   <Text variant="label">{count(id)}</Text>
                 </PressableScale>

@@ -1,50 +1,54 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { askConfirm } from '../../core/confirm';
+import { confirmAction } from '../../core/confirm';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useNow } from '../../core/hooks/useMinute';
-import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
+import { showToast } from '../../core/toast';
 import { MatchManager, type MatchStatus, type SportMatch } from '../../data/sport/matches';
 import { haptics } from '../../device/haptics';
-import { RADIUS, ROW_GAP, useRoles } from '../../theme';
+import { RADIUS, ROW_GAP, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
-import { choiceKeys, tabStop } from '../../ui/choiceKeys';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PressableScale } from '../../ui/PressableScale';
+import { arrowKeyNavigation, rovingTabIndex } from '../../ui/rovingFocus';
 import { Text } from '../../ui/Text';
-import { STATUS_WORDS, sidesOf, statesOf, usualStatus } from './rounds';
-import { ScoreSide } from './ScoreSide';
-import { type CountedSides, changesTo, type Side, scoreWith } from './score';
-import type { OfMatchDay } from './useMatchDay';
+import { matchStatusesOf, STATUS_LABELS, sideNamesOf, suggestedStatus } from './matchRounds';
+import { applyScoreChange, changedScoreColumns, type ScoreColumn, type ScoreEdits } from './score';
+import { TeamScoreInput } from './TeamScoreInput';
+import type { MatchDayTabProps } from './useMatchDay';
 
-interface ScoreSheetProps extends OfMatchDay {
+interface ScoreSheetProps extends MatchDayTabProps {
   match: SportMatch;
   onClose: () => void;
 }
 
 /** The score under a thumb. Only what was changed here is stored; the rest follows whoever else is counting. */
 export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
-  const roles = useRoles();
-  const [typed, setTyped] = useState<CountedSides>({});
-  const [chosen, setChosen] = useState<MatchStatus | null>(null);
+  const colors = useColors();
+  const [edits, setEdits] = useState<ScoreEdits>({});
+  const [selectedStatus, setSelectedStatus] = useState<MatchStatus | null>(null);
   const [isSaving, startSaving, endSaving] = useBusy();
-  const [home, away] = sidesOf(match, ['Home', 'Away']);
-  const states = [...(match.status === 'postponed' ? ['postponed' as const] : []), ...statesOf(day.meta)];
-  const usual = useNow((now) => usualStatus(day.event, match, now));
+  const [home, away] = sideNamesOf(match, ['Home', 'Away']);
+  const states = [
+    ...(match.status === 'postponed' ? ['postponed' as const] : []),
+    ...matchStatusesOf(day.meta),
+  ];
+  const usual = useNow((now) => suggestedStatus(day.event, match, now));
   // Nobody scores in the break: whoever counts one has forgotten to say that it goes on.
-  const goesOn = usual === 'half_time' && Object.values(typed).some(({ from, to }) => to > from);
-  const status = chosen ?? (goesOn ? 'live' : usual);
-  const scoreOf = (side: Side) => (status === 'scheduled' ? 0 : scoreWith(match[side] ?? 0, typed[side]));
+  const goesOn = usual === 'half_time' && Object.values(edits).some(({ from, to }) => to > from);
+  const status = selectedStatus ?? (goesOn ? 'live' : usual);
+  const scoreOf = (side: ScoreColumn) =>
+    status === 'scheduled' ? 0 : applyScoreChange(match[side] ?? 0, edits[side]);
 
-  const count = (side: Side) => (more: number) => {
-    if (status === 'scheduled') setChosen('live');
+  const count = (side: ScoreColumn) => (more: number) => {
+    if (status === 'scheduled') setSelectedStatus('live');
     const to = Math.max(0, scoreOf(side) + more);
-    setTyped((now) => ({ ...now, [side]: { from: match[side] ?? 0, to } }));
+    setEdits((now) => ({ ...now, [side]: { from: match[side] ?? 0, to } }));
   };
   const choose = (next: MatchStatus) => {
-    setChosen(next);
-    if (next === 'scheduled') setTyped({});
+    setSelectedStatus(next);
+    if (next === 'scheduled') setEdits({});
   };
 
   const write = async (change: () => Promise<unknown>, done: string) => {
@@ -53,20 +57,20 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
     try {
       await change();
       haptics.success();
-      tell(done, 'success');
+      showToast(done, 'success');
       day.reload();
       onClose();
     } catch (error) {
-      tell(messageOf(error) || 'Could not change the match. It stands as before.', 'error');
+      showToast(messageOf(error) || 'Could not change the match. It stands as before.', 'error');
       day.reload();
       endSaving();
     }
   };
 
   const save = () =>
-    write(() => MatchManager.updateScore(match, changesTo(match, typed, status)), 'Score updated');
+    write(() => MatchManager.updateScore(match, changedScoreColumns(match, edits, status)), 'Score updated');
   const remove = async () => {
-    const isSure = await askConfirm({
+    const isSure = await confirmAction({
       title: 'Remove Fixture',
       message: `Remove ${home} vs ${away}? Its score and commentary go too, and the table is counted without it.`,
       action: 'Remove',
@@ -77,19 +81,19 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
   return (
     <Sheet
       title="Update Score"
-      closeOnVeil={!Object.keys(typed).length}
+      closeOnBackdrop={!Object.keys(edits).length}
       onClose={onClose}
       footer={<Button label="Save Score" busy={isSaving} onPress={() => void save()} style={styles.save} />}
     >
       <View style={styles.content} pointerEvents={isSaving ? 'none' : 'auto'}>
         <View style={styles.sides}>
-          <ScoreSide
+          <TeamScoreInput
             name={home}
             team={match.home_team}
             score={scoreOf('home_score')}
             onCount={count('home_score')}
           />
-          <ScoreSide
+          <TeamScoreInput
             name={away}
             team={match.away_team}
             score={scoreOf('away_score')}
@@ -99,31 +103,44 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
         <View
           role="radiogroup"
           aria-label="How the match stands"
-          {...choiceKeys}
+          {...arrowKeyNavigation}
           style={[styles.states, states.length > 4 && styles.wrapped]}
         >
           {states.map((state) => (
-            <State key={state} state={state} isOn={state === status} onPress={() => choose(state)} />
+            <MatchStatusButton
+              key={state}
+              state={state}
+              isOn={state === status}
+              onPress={() => choose(state)}
+            />
           ))}
         </View>
-        <Button kind="ghost" color={roles.danger} label="Remove Fixture" onPress={() => void remove()} />
+        <Button kind="ghost" color={colors.danger} label="Remove Fixture" onPress={() => void remove()} />
       </View>
     </Sheet>
   );
 }
 
-function State({ state, isOn, onPress }: { state: MatchStatus; isOn: boolean; onPress: () => void }) {
-  const roles = useRoles();
+function MatchStatusButton({
+  state,
+  isOn,
+  onPress,
+}: {
+  state: MatchStatus;
+  isOn: boolean;
+  onPress: () => void;
+}) {
+  const colors = useColors();
   const isLive = isOn && state === 'live';
-  const ground = isLive ? roles.dangerSolid : isOn ? roles.tint : roles.fill;
+  const background = isLive ? colors.dangerSolid : isOn ? colors.tint : colors.fill;
   return (
     <PressableScale
       accessibilityRole="radio"
       aria-checked={isOn}
-      tabIndex={tabStop(isOn)}
+      tabIndex={rovingTabIndex(isOn)}
       haptic="select"
       onPress={onPress}
-      style={[styles.state, { backgroundColor: ground }]}
+      style={[styles.state, { backgroundColor: background }]}
     >
       {isLive && <View style={styles.dot} />}
       <Text
@@ -132,7 +149,7 @@ function State({ state, isOn, onPress }: { state: MatchStatus; isOn: boolean; on
         color={isLive ? '#ffffff' : isOn ? 'primaryInk' : 'text'}
         style={styles.word}
       >
-        {STATUS_WORDS[state]}
+        {STATUS_LABELS[state]}
       </Text>
     </PressableScale>
   );

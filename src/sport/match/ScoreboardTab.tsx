@@ -1,36 +1,36 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
+import { showToast } from '../../core/toast';
 import { TableManager } from '../../data/sport/sportData';
-import { RADIUS, SPACING, useRoles } from '../../theme';
+import { RADIUS, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ListStates } from '../../ui/ListStates';
 import { Text } from '../../ui/Text';
-import { nounOf } from './rounds';
-import { StandingRow, tableStyles } from './StandingRow';
-import { TabHead } from './TabHead';
-import { fitOf, USUAL_COLUMNS, widthOf } from './tableText';
-import type { OfMatchDay } from './useMatchDay';
+import { MatchTabHeader } from './MatchTabHeader';
+import { participantNoun } from './matchRounds';
+import { StandingRow, standingsTableStyles } from './StandingRow';
+import { columnWidthOf, DEFAULT_COLUMNS, tableLayoutOf } from './standingsTable';
+import type { MatchDayTabProps } from './useMatchDay';
 
 /** How the teams stand, in the columns of their sport. */
-export function ScoreboardTab({ day }: OfMatchDay) {
-  const roles = useRoles();
+export function ScoreboardTab({ day }: MatchDayTabProps) {
+  const colors = useColors();
   const { event, meta, table } = day;
   const [width, setWidth] = useState(0);
   const [isCounting, setCounting] = useState(false);
-  const columns = meta.table_columns ?? USUAL_COLUMNS;
-  const fit = fitOf(width, columns.length);
-  const lines = table.value ?? [];
+  const columns = meta.table_columns ?? DEFAULT_COLUMNS;
+  const layout = tableLayoutOf(width, columns.length);
+  const standings = table.value ?? [];
 
   const recalculate = async () => {
     setCounting(true);
     try {
       await TableManager.recompute(event.id);
-      tell('Table recalculated', 'success');
+      showToast('Table recalculated', 'success');
       table.reload();
     } catch (error) {
-      tell(messageOf(error) || 'Could not recalculate the table. Try again.', 'error');
+      showToast(messageOf(error) || 'Could not recalculate the table. Try again.', 'error');
     } finally {
       setCounting(false);
     }
@@ -38,7 +38,7 @@ export function ScoreboardTab({ day }: OfMatchDay) {
 
   return (
     <View onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}>
-      <TabHead title="League Table">
+      <MatchTabHeader title="League Table">
         <Button
           kind="smallQuiet"
           icon="refresh-cw"
@@ -46,18 +46,18 @@ export function ScoreboardTab({ day }: OfMatchDay) {
           busy={isCounting}
           onPress={() => void recalculate()}
         />
-      </TabHead>
+      </MatchTabHeader>
       <View
         role="table"
         aria-label="League Table"
-        style={[styles.table, { borderColor: roles.edge, backgroundColor: roles.surface }]}
+        style={[styles.table, { borderColor: colors.edge, backgroundColor: colors.surface }]}
       >
-        <View role="row" style={tableStyles.line}>
-          <Text variant="small" role="columnheader" style={tableStyles.rank}>
+        <View role="row" style={standingsTableStyles.line}>
+          <Text variant="small" role="columnheader" style={standingsTableStyles.rank}>
             #
           </Text>
-          <Text variant="small" role="columnheader" style={tableStyles.team}>
-            {nounOf(meta)}
+          <Text variant="small" role="columnheader" style={standingsTableStyles.team}>
+            {participantNoun(meta)}
           </Text>
           {columns.map((column) => (
             <Text
@@ -65,15 +65,21 @@ export function ScoreboardTab({ day }: OfMatchDay) {
               variant="small"
               role="columnheader"
               color={column === 'Pts' ? 'text' : 'muted'}
-              style={[tableStyles.figure, { width: widthOf(column, fit) }]}
+              style={[standingsTableStyles.figure, { width: columnWidthOf(column, layout) }]}
             >
               {column}
             </Text>
           ))}
         </View>
         <ListStates state={table.state} label="League Table" onRetry={table.reload} empty="No table data yet">
-          {lines.map((line, at) => (
-            <StandingRow key={line.id} line={line} place={at + 1} columns={columns} fit={fit} />
+          {standings.map((standing, index) => (
+            <StandingRow
+              key={standing.id}
+              standing={standing}
+              rank={index + 1}
+              columns={columns}
+              layout={layout}
+            />
           ))}
         </ListStates>
       </View>

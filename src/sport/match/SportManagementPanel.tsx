@@ -2,15 +2,15 @@ import { type ComponentType, useState } from 'react';
 import { AwardCeremonyPanel } from '../../eventkit/awards/AwardCeremonyPanel';
 import { EventFollowButton } from '../../eventkit/follow/EventFollowButton';
 import { ManagementFrame } from '../../eventkit/ManagementFrame';
-import type { EventSection } from '../../shell/slots';
+import type { EventSlotProps } from '../../shell/slots';
 import { SkeletonRows } from '../../ui/Skeleton';
 import { CommentaryTab } from './CommentaryTab';
 import { FixturesTab } from './FixturesTab';
 import { MediaTab } from './MediaTab';
-import { nounOf } from './rounds';
+import { participantNoun } from './matchRounds';
 import { ScoreboardTab } from './ScoreboardTab';
 import { TeamsTab } from './TeamsTab';
-import { type OfMatchDay, useMatchDay } from './useMatchDay';
+import { type MatchDayTabProps, useMatchDay } from './useMatchDay';
 
 const TABS = [
   { key: 'teams', label: 'Teams', icon: 'users' },
@@ -22,7 +22,7 @@ const TABS = [
 ] as const;
 type TabKey = (typeof TABS)[number]['key'];
 
-const CONTENT: Record<TabKey, ComponentType<OfMatchDay>> = {
+const TAB_CONTENTS: Record<TabKey, ComponentType<MatchDayTabProps>> = {
   teams: TeamsTab,
   fixtures: FixturesTab,
   scoreboard: ScoreboardTab,
@@ -32,26 +32,29 @@ const CONTENT: Record<TabKey, ComponentType<OfMatchDay>> = {
 };
 
 /** Where a sport event's team enters who plays, keeps the score and tells how it goes. */
-export default function SportManagementPanel({ event }: Pick<EventSection, 'event'>) {
+export default function SportManagementPanel({ event }: Pick<EventSlotProps, 'event'>) {
   const day = useMatchDay(event);
-  const [asked, setAsked] = useState<TabKey | null>(null);
+  const [selectedTab, setSelectedTab] = useState<TabKey | null>(null);
   const { state, value } = day.fixtures;
   // Once there is something to score, that is what one comes for.
-  const [first, setFirst] = useState<TabKey | null>(null);
-  if (!first && (value || state === 'error')) setFirst(value && !value.length ? 'teams' : 'fixtures');
-  const chosen = asked ?? first;
-  const Content = chosen && CONTENT[chosen];
-  const tabs = TABS.map((tab) => (tab.key === 'teams' ? { ...tab, label: `${nounOf(day.meta)}s` } : tab));
+  const [initialTab, setInitialTab] = useState<TabKey | null>(null);
+  if (!initialTab && (value || state === 'error'))
+    setInitialTab(value && !value.length ? 'teams' : 'fixtures');
+  const activeTab = selectedTab ?? initialTab;
+  const Content = activeTab && TAB_CONTENTS[activeTab];
+  const tabs = TABS.map((tab) =>
+    tab.key === 'teams' ? { ...tab, label: `${participantNoun(day.meta)}s` } : tab,
+  );
   return (
     <ManagementFrame
-      sign={day.meta.icon}
+      emoji={day.meta.icon}
       over="SPORT MANAGEMENT"
       title={day.meta.name}
       end={<EventFollowButton eventId={event.id} isSport />}
       label="Match day"
       tabs={tabs}
-      chosen={chosen}
-      onChoose={setAsked}
+      selectedTab={activeTab}
+      onChoose={setSelectedTab}
     >
       {Content ? <Content key={event.id} day={day} /> : <SkeletonRows />}
     </ManagementFrame>

@@ -1,31 +1,47 @@
 import { StyleSheet, View } from 'react-native';
-import type { TableLine } from '../../data/sport/sportData';
+import type { LeagueTableRow } from '../../data/sport/sportData';
 import { Crest } from '../../eventkit/matchCard/Crest';
-import { useRoles } from '../../theme';
+import { useColors } from '../../theme';
 import { Text } from '../../ui/Text';
-import { type Fit, figureIn, isQuiet, shortName, widthOf } from './tableText';
+import {
+  columnWidthOf,
+  isSecondaryColumn,
+  shortTeamName,
+  standingsCellText,
+  type TableLayout,
+} from './standingsTable';
 
 interface StandingRowProps {
-  line: TableLine;
-  place: number;
+  standing: LeagueTableRow;
+  rank: number;
   columns: string[];
-  fit: Fit;
+  layout: TableLayout;
 }
 
 /** How one team stands. */
-export function StandingRow({ line, place, columns, fit }: StandingRowProps) {
-  const roles = useRoles();
-  const team = line.sport_teams;
-  const name = line.team_name || team?.name || '—';
+export function StandingRow({ standing, rank, columns, layout }: StandingRowProps) {
+  const colors = useColors();
+  const team = standing.sport_teams;
+  const name = standing.team_name || team?.name || '—';
   return (
-    <View role="row" style={[tableStyles.line, styles.tall, { borderTopColor: roles.line }]}>
-      <Text variant="row" role="cell" color={place <= 3 ? 'primaryInk' : 'muted'} style={tableStyles.rank}>
-        {place}
+    <View role="row" style={[standingsTableStyles.line, styles.tall, { borderTopColor: colors.line }]}>
+      <Text
+        variant="row"
+        role="cell"
+        color={rank <= 3 ? 'primaryInk' : 'muted'}
+        style={standingsTableStyles.rank}
+      >
+        {rank}
       </Text>
-      <View role="cell" aria-label={name} style={tableStyles.team}>
-        <Crest team={team ?? { name }} size={fit.isTight ? 20 : 26} />
-        <Text variant={fit.isNamed ? 'label' : 'small'} color="text" numberOfLines={1} style={styles.name}>
-          {fit.isNamed ? name : shortName(name, team?.short_name)}
+      <View role="cell" aria-label={name} style={standingsTableStyles.team}>
+        <Crest team={team ?? { name }} size={layout.isCompact ? 20 : 26} />
+        <Text
+          variant={layout.hasFullNames ? 'label' : 'small'}
+          color="text"
+          numberOfLines={1}
+          style={styles.name}
+        >
+          {layout.hasFullNames ? name : shortTeamName(name, team?.short_name)}
         </Text>
       </View>
       {columns.map((column) => {
@@ -33,12 +49,16 @@ export function StandingRow({ line, place, columns, fit }: StandingRowProps) {
         return (
           <Text
             key={column}
-            variant={fit.isTight ? 'small' : 'caption'}
+            variant={layout.isCompact ? 'small' : 'caption'}
             role="cell"
-            color={isPoints ? 'primaryInk' : isQuiet(column) ? 'muted' : 'text'}
-            style={[tableStyles.figure, { width: widthOf(column, fit) }, isPoints && styles.points]}
+            color={isPoints ? 'primaryInk' : isSecondaryColumn(column) ? 'muted' : 'text'}
+            style={[
+              standingsTableStyles.figure,
+              { width: columnWidthOf(column, layout) },
+              isPoints && styles.points,
+            ]}
           >
-            {figureIn(line, column)}
+            {standingsCellText(standing, column)}
           </Text>
         );
       })}
@@ -47,7 +67,7 @@ export function StandingRow({ line, place, columns, fit }: StandingRowProps) {
 }
 
 /** Shared with the head above the rows. */
-export const tableStyles = StyleSheet.create({
+export const standingsTableStyles = StyleSheet.create({
   line: { minHeight: 36, flexDirection: 'row', alignItems: 'center' },
   rank: { width: 18 },
   team: { flex: 1, minWidth: 0, flexDirection: 'row', alignItems: 'center', gap: 5 },

@@ -3,21 +3,21 @@ import { log } from '../../core/log';
 import { MembershipManager } from '../../data/sport/membershipManager';
 import { type RosterPlayer, type SportTeam, TeamManager } from '../../data/sport/teams';
 import { EditableList } from '../../ui/form/EditableList';
-import type { RowLook } from '../../ui/form/EditableRow';
+import type { RowContent } from '../../ui/form/EditableRow';
 import { useRowEditor } from '../../ui/form/useRowEditor';
-import { ClubLink, type LinkedClub } from './ClubLink';
-import { nounOf } from './rounds';
-import type { OfMatchDay } from './useMatchDay';
+import { ClubLinkField, type LinkedClub } from './ClubLinkField';
+import { participantNoun } from './matchRounds';
+import type { MatchDayTabProps } from './useMatchDay';
 
 /** More are not stored with a team. */
-const MOST_PLAYERS = 100;
+const MAX_PLAYERS = 100;
 
 /** Who plays for the club at the moment; undefined leaves the stored squad as it is. */
-async function squadOf(clubId: string): Promise<RosterPlayer[] | undefined> {
+async function readSquad(clubId: string): Promise<RosterPlayer[] | undefined> {
   try {
     const members = await MembershipManager.getRoster(clubId);
     if (!members?.length) return undefined;
-    return members.slice(0, MOST_PLAYERS).map((member) => ({
+    return members.slice(0, MAX_PLAYERS).map((member) => ({
       id: member.profiles?.id ?? member.user_id,
       name: member.profiles?.display_name || member.profiles?.username || member.display_name || '',
       number: member.jersey_number ?? '',
@@ -30,23 +30,23 @@ async function squadOf(clubId: string): Promise<RosterPlayer[] | undefined> {
   }
 }
 
-const look = ({ name, short_name, color1, player_count }: SportTeam): RowLook => ({
+const teamRowContent = ({ name, short_name, color1, player_count }: SportTeam): RowContent => ({
   title: short_name ? `${name} (${short_name})` : name,
   dot: color1 ?? undefined,
   lines: [[!!player_count && `${player_count} player${player_count === 1 ? '' : 's'} rostered`]],
 });
 
 /** Who takes part: teams, or athletes who compete by themselves. */
-export function TeamsTab({ day }: OfMatchDay) {
+export function TeamsTab({ day }: MatchDayTabProps) {
   const { event, sport, meta, teams, fixtures, reload } = day;
   const [club, setClub] = useState<LinkedClub | null>(null);
   const [hadClub, setHadClub] = useState(false);
   const isTeam = meta.team_sport;
-  const noun = nounOf(meta);
+  const noun = participantNoun(meta);
 
   const linked = async () => ({
     club_id: club?.id ?? null,
-    ...(club && { logo_url: club.logo_url, players: (await squadOf(club.id)) as never }),
+    ...(club && { logo_url: club.logo_url, players: (await readSquad(club.id)) as never }),
   });
   const rows = useRowEditor({
     eventId: event.id,
@@ -59,7 +59,7 @@ export function TeamsTab({ day }: OfMatchDay) {
       delete: TeamManager.delete,
     },
     reload,
-    words: {
+    messages: {
       added: `${noun} added`,
       updated: `${noun} updated`,
       removal: {
@@ -91,11 +91,11 @@ export function TeamsTab({ day }: OfMatchDay) {
       rows.edit(row);
     },
   };
-  const link = (found: LinkedClub | null) => {
-    setClub(found);
-    if (!found) return;
-    editor.change('name', found.name);
-    editor.change('short_name', found.short_name || found.name.slice(0, 3).toUpperCase());
+  const link = (linkedClub: LinkedClub | null) => {
+    setClub(linkedClub);
+    if (!linkedClub) return;
+    editor.change('name', linkedClub.name);
+    editor.change('short_name', linkedClub.short_name || linkedClub.name.slice(0, 3).toUpperCase());
   };
 
   return (
@@ -103,12 +103,12 @@ export function TeamsTab({ day }: OfMatchDay) {
       title={isTeam ? 'Teams' : 'Athletes'}
       list={teams}
       editor={editor}
-      look={look}
+      contentOf={teamRowContent}
       add="Add"
       sheet={{
         title: `${editor.isNew ? 'Add' : 'Edit'} ${noun}`,
         saveLabel: `Save ${noun}`,
-        below: isTeam ? { short_name: <ClubLink club={club} onLink={link} /> } : {},
+        below: isTeam ? { short_name: <ClubLinkField club={club} onLink={link} /> } : {},
       }}
       empty={[meta.icon, isTeam ? 'No teams yet — add your first' : 'No athletes yet — add your first']}
     />

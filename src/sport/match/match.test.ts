@@ -1,10 +1,10 @@
 import type { Event } from '../../data/records';
 import type { SportMatch } from '../../data/sport/matches';
 import { SPORT_KEYS, SPORT_REGISTRY, sportMeta, sportOf } from '../../data/sport/sportRegistry';
-import { nextMatch } from './nextMatch';
-import { roundsOf, statesOf, usualStatus } from './rounds';
-import { scoreWith } from './score';
-import { figureIn, shortName } from './tableText';
+import { groupByRound, matchStatusesOf, suggestedStatus } from './matchRounds';
+import { applyScoreChange } from './score';
+import { shortTeamName, standingsCellText } from './standingsTable';
+import { suggestNextMatch } from './suggestNextMatch';
 
 test.each([
   [{ category: 'sport', categories: ['football'] }, 'soccer'],
@@ -19,9 +19,9 @@ test.each([
 test('the registry', () => {
   expect([SPORT_KEYS.length, SPORT_KEYS[0], SPORT_KEYS.at(-1)]).toEqual([44, 'soccer', 'other']);
   expect(sportMeta('football')).toBe(SPORT_REGISTRY.other);
-  expect(statesOf(sportMeta('soccer'))).toContain('half_time');
+  expect(matchStatusesOf(sportMeta('soccer'))).toContain('half_time');
   for (const sport of ['tennis', 'cricket', 'boxing'])
-    expect(statesOf(sportMeta(sport))).not.toContain('half_time');
+    expect(matchStatusesOf(sportMeta(sport))).not.toContain('half_time');
 });
 
 test.each([
@@ -31,14 +31,14 @@ test.each([
   [{ pts: 15 }, 'Pts', '15'],
   [{ sr: 1.3333 }, 'SR', '1.33'],
   [{ nrr: null }, 'NRR', '—'],
-])('%j in %s reads %s', (line, column, text) => expect(figureIn(line, column)).toBe(text));
+])('%j in %s reads %s', (line, column, text) => expect(standingsCellText(line, column)).toBe(text));
 
 test('a team without a short name has three letters', () =>
-  expect([shortName('Eastside'), shortName('Eastside', 'ESD')]).toEqual(['EAS', 'ESD']));
+  expect([shortTeamName('Eastside'), shortTeamName('Eastside', 'ESD')]).toEqual(['EAS', 'ESD']));
 
 test('the round that is played stands first, and in it what is played', () => {
   const match = (round: string, id: string, status: string) => ({ round, id, status }) as SportMatch;
-  const rounds = roundsOf([
+  const rounds = groupByRound([
     match('Round 1', 'a', 'completed'),
     match('Round 2', 'b', 'completed'),
     match('Round 2', 'c', 'live'),
@@ -64,12 +64,12 @@ test.each([
   const event = { event_date: '2026-12-26', event_time: '15:00', end_time: '17:00' } as Event;
   const at = (clock: string, day = 26) => new Date(`2026-12-${day}T${clock}+02:00`);
   const match = { status: stored, started_at: at('15:10').toISOString() };
-  expect(usualStatus(event, match, at(time))).toBe(status);
+  expect(suggestedStatus(event, match, at(time))).toBe(status);
   const isBegun = match.status === 'live' || match.status === 'half_time';
-  if (!isBegun) expect(usualStatus({ ...event, status: 'cancelled' }, match, at(time))).toBe(stored);
+  if (!isBegun) expect(suggestedStatus({ ...event, status: 'cancelled' }, match, at(time))).toBe(stored);
   // It rained, and they play a day later.
   const late = { status: 'live', started_at: at('15:10', 27).toISOString() };
-  expect(usualStatus(event, late, at('15:40', 27))).toBe('live');
+  expect(suggestedStatus(event, late, at('15:40', 27))).toBe('live');
 });
 
 test.each([
@@ -80,7 +80,7 @@ test.each([
   ['both take the same goal back', 2, { from: 3, to: 2 }, 2],
   ['a goal counted here, another taken back there', 1, { from: 2, to: 3 }, 1],
   ['a goal taken back here, another counted there', 4, { from: 3, to: 2 }, 4],
-])('two who count: %s', (_, stored, counted, score) => expect(scoreWith(stored, counted)).toBe(score));
+])('two who count: %s', (_, stored, counted, score) => expect(applyScoreChange(stored, counted)).toBe(score));
 
 test.each([
   [2, ['Round 1: ab', 'Round 2: ab']],
@@ -88,9 +88,9 @@ test.each([
   [6, ['Round 1: ab', 'Round 1: cd', 'Round 1: ef', 'Round 2: ad', 'Round 2: bf', 'Round 2: ce']],
 ])('%d teams are paired so that everybody meets everybody', (count, expected) => {
   const teams = [...'abcdef'].slice(0, count).map((id) => ({ id }));
-  const fixtures: Parameters<typeof nextMatch>[1][number][] = [];
+  const fixtures: Parameters<typeof suggestNextMatch>[1][number][] = [];
   for (const _ of expected) {
-    const { round, home, away } = nextMatch(teams, fixtures);
+    const { round, home, away } = suggestNextMatch(teams, fixtures);
     fixtures.push({ round, home_team_id: home!, away_team_id: away! });
   }
   expect(fixtures.map((one) => `${one.round}: ${one.home_team_id}${one.away_team_id}`)).toEqual(expected);

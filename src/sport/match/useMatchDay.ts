@@ -4,7 +4,7 @@ import { MatchManager } from '../../data/sport/matches';
 import { TableManager } from '../../data/sport/sportData';
 import { sportMeta, sportOf } from '../../data/sport/sportRegistry';
 import { TeamManager } from '../../data/sport/teams';
-import { useEventNews } from '../../eventkit/useEventNews';
+import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
 
 /** All that the tabs of a match day share, read once and kept as it is now, whoever changes it. */
 export function useMatchDay(event: Event) {
@@ -18,12 +18,12 @@ export function useMatchDay(event: Event) {
     fixtures.reload();
     table.reload();
   };
-  useEventNews(id, 'match', reload);
+  useEventBroadcasts(id, 'match', reload);
   return { event, sport, meta: sportMeta(sport), teams, fixtures, table, reload };
 }
 
-export type MatchDay = ReturnType<typeof useMatchDay>;
+export type MatchDayState = ReturnType<typeof useMatchDay>;
 /** What each tab is given. */
-export interface OfMatchDay {
-  day: MatchDay;
+export interface MatchDayTabProps {
+  day: MatchDayState;
 }

@@ -1,16 +1,16 @@
 import { StyleSheet, View } from 'react-native';
-import { ratingText } from '../../data/sport/talentConfig';
-import { RADIUS, SPACING, useRoles } from '../../theme';
+import { formatRating } from '../../data/sport/talentConfig';
+import { RADIUS, SPACING, useColors } from '../../theme';
 import { PersonRow } from '../../ui/PersonRow';
 import { Text } from '../../ui/Text';
-import { crestOf } from '../clubs/crest';
-import type { Career } from './usePlayerCard';
+import { clubAvatarProps } from '../clubs/clubAvatarProps';
+import type { PlayerCareer } from './usePlayerCard';
 
-const COLUMNS = ['Season', 'Apps', 'Gls', 'Ast', 'Rtg'];
+const SEASON_COLUMNS = ['Season', 'Apps', 'Gls', 'Ast', 'Rtg'];
 
 /** Where somebody has played, and how it went season by season. */
-export function CareerSections({ spells, seasons, hasPlayed }: Career & { hasPlayed: boolean }) {
-  const roles = useRoles();
+export function CareerSections({ spells, seasons, hasPlayed }: PlayerCareer & { hasPlayed: boolean }) {
+  const colors = useColors();
   // The card itself says how many nights it were.
   if (!spells.length && !seasons.length)
     return hasPlayed ? null : (
@@ -29,14 +29,14 @@ export function CareerSections({ spells, seasons, hasPlayed }: Career & { hasPla
             {spells.map(({ id, club, club_name, season, position, shirt_number, is_current }) => (
               <View key={id} role="listitem">
                 <PersonRow
-                  avatar={crestOf(club, roles.primary, 40)}
+                  avatar={clubAvatarProps(club, colors.primary, 40)}
                   title={club?.name || club_name || 'Club'}
                   caption={[season?.name, position, shirt_number !== null && `#${shirt_number}`]
                     .filter(Boolean)
                     .join(' · ')}
                   side={
                     is_current && (
-                      <View style={[styles.now, { backgroundColor: roles.tint }]}>
+                      <View style={[styles.now, { backgroundColor: colors.tint }]}>
                         <Text variant="over" color="primaryInk">
                           Now
                         </Text>
@@ -57,25 +57,30 @@ export function CareerSections({ spells, seasons, hasPlayed }: Career & { hasPla
           </Text>
           <View role="table" aria-label="By season">
             <View role="row" style={styles.line}>
-              {COLUMNS.map((name, at) => (
-                <Text key={name} role="columnheader" variant="small" style={at ? styles.figure : styles.name}>
+              {SEASON_COLUMNS.map((name, index) => (
+                <Text
+                  key={name}
+                  role="columnheader"
+                  variant="small"
+                  style={index ? styles.figure : styles.name}
+                >
                   {name}
                 </Text>
               ))}
             </View>
-            {seasons.map(({ id, season, competition, appearances, goals, assists, avg_rating }, at) => (
+            {seasons.map(({ id, season, competition, appearances, goals, assists, avg_rating }, index) => (
               <View
                 key={id}
                 role="row"
-                style={[styles.line, at % 2 === 1 && { backgroundColor: roles.fill }]}
+                style={[styles.line, index % 2 === 1 && { backgroundColor: colors.fill }]}
               >
                 <Text role="cell" variant="row" numberOfLines={1} style={styles.name}>
                   {season?.name || competition?.name || '—'}
                 </Text>
-                {[appearances, goals, assists, avg_rating ? ratingText(avg_rating) : '—'].map(
+                {[appearances, goals, assists, avg_rating ? formatRating(avg_rating) : '—'].map(
                   (value, column) => (
                     <Text
-                      key={COLUMNS[column + 1]}
+                      key={SEASON_COLUMNS[column + 1]}
                       role="cell"
                       variant="row"
                       color={column === 1 ? 'primaryInk' : 'text'}

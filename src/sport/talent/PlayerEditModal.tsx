@@ -1,21 +1,21 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { changesOf } from '../../core/changesOf';
+import { changedFields } from '../../core/changedFields';
 import { useBusy } from '../../core/hooks/useBusy';
-import { isSame } from '../../core/isSame';
-import { tell } from '../../core/tell';
-import { tooLong } from '../../core/text/limits';
-import { dateAt, localDay } from '../../core/time/time';
+import { isEqual } from '../../core/isEqual';
+import { excessLengthText } from '../../core/text/limits';
+import { instantAt, localDay } from '../../core/time/time';
+import { showToast } from '../../core/toast';
 import { TALENT_OPTIONS } from '../../data/sport/talentConfig';
 import { TalentEngine } from '../../data/sport/talentEngine';
 import { GUTTER, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ChipRow } from '../../ui/ChipRow';
-import { Group } from '../../ui/form/Group';
+import { FieldGroup } from '../../ui/form/FieldGroup';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { TextField, type TextFieldProps } from '../../ui/TextField';
-import { PictureField } from '../PictureField';
-import { useUploads } from '../useUploads';
+import { PictureUploadField } from '../PictureUploadField';
+import { useFormUploads } from '../useFormUploads';
 import type { CardPlayer } from './usePlayerCard';
 
 interface PlayerEditModalProps {
@@ -28,7 +28,7 @@ interface PlayerEditModalProps {
 type Field =
   'full_name' | 'known_as' | 'headline' | 'primary_position' | 'date_of_birth' | 'nationality' | 'region';
 
-const FIELDS: readonly (Pick<TextFieldProps, 'label' | 'placeholder' | 'hint' | 'keyboardType'> & {
+const PLAYER_FIELDS: readonly (Pick<TextFieldProps, 'label' | 'placeholder' | 'hint' | 'keyboardType'> & {
   key: Field;
 })[] = [
   { key: 'full_name', label: 'FULL NAME', placeholder: 'Thandi Mabaso' },
@@ -51,10 +51,10 @@ const FIELDS: readonly (Pick<TextFieldProps, 'label' | 'placeholder' | 'hint' | 
   },
 ];
 /** As many letters as the backend stores. */
-const MOST = 200;
+const MAX_TEXT_LENGTH = 200;
 
 /** A day that there is, and not one to come. */
-const isBirthDate = (text: string) => text.length === 10 && !!dateAt(text) && text <= localDay();
+const isValidBirthDate = (text: string) => text.length === 10 && !!instantAt(text) && text <= localDay();
 
 /** How a talent is described, by whoever it is or, before a claim, whoever made the card. */
 export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerEditModalProps) {
@@ -76,26 +76,26 @@ export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerE
     latest.current = { ...latest.current, ...changes };
     setForm(latest.current);
   };
-  const uploads = useUploads();
+  const uploads = useFormUploads();
   const [isSaving, startSaving, endSaving] = useBusy();
-  const isTooLong = FIELDS.some(({ key }) => tooLong(form[key], MOST));
+  const isTooLong = PLAYER_FIELDS.some(({ key }) => excessLengthText(form[key], MAX_TEXT_LENGTH));
 
   const save = async () => {
     const full_name = form.full_name.trim();
     const date_of_birth = form.date_of_birth.trim();
-    if (!full_name) return tell('Name is required', 'error');
-    if (date_of_birth && !isBirthDate(date_of_birth))
-      return tell('Date of birth must be YYYY-MM-DD', 'error');
+    if (!full_name) return showToast('Name is required', 'error');
+    if (date_of_birth && !isValidBirthDate(date_of_birth))
+      return showToast('Date of birth must be YYYY-MM-DD', 'error');
     if (!startSaving()) return;
     if (!(await uploads.finish())) return endSaving();
-    const changed = Object.entries(changesOf(latest.current, start)).map(([key, text]) => [
+    const changed = Object.entries(changedFields(latest.current, start)).map(([key, text]) => [
       key,
       text?.trim() || null,
     ]);
     const isSaved = await TalentEngine.updateTalent(player.id, Object.fromEntries(changed));
     endSaving();
-    if (!isSaved) return tell('Could not save', 'error');
-    tell('Profile saved', 'success');
+    if (!isSaved) return showToast('Could not save', 'error');
+    showToast('Profile saved', 'success');
     onSaved?.();
     onClose();
   };
@@ -103,13 +103,13 @@ export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerE
   return (
     <Sheet
       title="Edit Profile"
-      closeOnVeil={false}
-      isUnsaved={!isSame(form, start) && !isSaving}
+      closeOnBackdrop={false}
+      isUnsaved={!isEqual(form, start) && !isSaving}
       onClose={onClose}
       footer={<Button label="Save" busy={isSaving} disabled={isTooLong} onPress={() => void save()} />}
     >
       <View style={styles.form}>
-        <PictureField
+        <PictureUploadField
           name="Photo"
           label="PHOTO"
           shape="avatar"
@@ -119,16 +119,16 @@ export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerE
           onChange={(photo_url) => set({ photo_url })}
           uploads={uploads}
         />
-        {FIELDS.map(({ key, ...field }) => (
+        {PLAYER_FIELDS.map(({ key, ...field }) => (
           <TextField
             key={key}
             {...field}
-            most={MOST}
+            most={MAX_TEXT_LENGTH}
             value={form[key]}
             onChangeText={(text) => set({ [key]: text })}
           />
         ))}
-        <Group label="CATEGORY">
+        <FieldGroup label="CATEGORY">
           <ChipRow
             label="Category"
             options={TALENT_OPTIONS}
@@ -136,7 +136,7 @@ export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerE
             onChange={(category) => set({ category })}
             bleed={SPACING.lg}
           />
-        </Group>
+        </FieldGroup>
       </View>
     </Sheet>
   );

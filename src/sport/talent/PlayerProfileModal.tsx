@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { grouped } from '../../core/text/grouped';
-import { playerName, playerOVR, ratingText } from '../../data/sport/talentConfig';
+import { groupThousands } from '../../core/text/numbers';
+import { formatRating, playerName, playerOVR } from '../../data/sport/talentConfig';
 import { ReportButton } from '../../eventkit/ReportButton';
-import type { DoorProps } from '../../shell/doors';
-import { GUTTER, PAGE_END, SPACING } from '../../theme';
+import type { ScreenProps } from '../../shell/screens';
+import { GUTTER, PAGE_BOTTOM_SPACE, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Chip } from '../../ui/Chip';
 import { Column } from '../../ui/Column';
@@ -17,26 +17,26 @@ import { Skeleton } from '../../ui/Skeleton';
 import { shareOrCopy } from '../../ui/shareOrCopy';
 import { Text } from '../../ui/Text';
 import { CareerSections } from './CareerSections';
+import { PlayerCardFront } from './PlayerCardFront';
 import { PlayerEditModal } from './PlayerEditModal';
-import { PlayerFace } from './PlayerFace';
-import { RatePanel } from './RatePanel';
+import { RatePlayerPanel } from './RatePlayerPanel';
 import { RecentRatings } from './RecentRatings';
 import { type CardPlayer, usePlayerCard } from './usePlayerCard';
 
-const shareText = (player: CardPlayer) => {
+const playerShareText = (player: CardPlayer) => {
   const { career_goals, career_events, career_apps, career_rating } = player;
   return [
     `${playerName(player)} — ${playerOVR(player)} OVR on Dav Orozo 🏆`,
-    `${career_goals || 0} goals · ${career_events || career_apps || 0} events · ${ratingText(career_rating)} avg rating. Rovor them on Dav Orozo.`,
+    `${career_goals || 0} goals · ${career_events || career_apps || 0} events · ${formatRating(career_rating)} avg rating. Rovor them on Dav Orozo.`,
   ].join('\n');
 };
 
 /** The card of one talent: who it is, how good, and since when. */
-export default function PlayerProfileModal({ playerId, onClose }: DoorProps<'talent'>) {
+export default function PlayerProfileModal({ playerId, onClose }: ScreenProps<'talent'>) {
   const card = usePlayerCard(playerId);
   const [isRating, setRating] = useState(false);
   const [isEditing, setEditing] = useState(false);
-  const { state, player, career, ratings, follows, userId, noun, own } = card;
+  const { state, player, career, ratings, follows, userId, noun, own: editableDetails } = card;
 
   return (
     <Sheet
@@ -48,20 +48,20 @@ export default function PlayerProfileModal({ playerId, onClose }: DoorProps<'tal
           <IconButton kind="plain" icon="x" label="Close" iconSize={22} onPress={onClose} />
           <Text variant="heading">{noun}</Text>
           <View style={styles.balance}>
-            {!!player && !own && <ReportButton kind="card" id={playerId} what="this card" />}
+            {!!player && !editableDetails && <ReportButton kind="card" id={playerId} what="this card" />}
           </View>
         </Column>
       }
     >
       {player ? (
         <View style={styles.page}>
-          <PlayerFace player={player} />
+          <PlayerCardFront player={player} />
           <View style={styles.chips}>
             {player.age !== null && <Chip icon="calendar" label={`${player.age} yrs`} />}
             {!!player.region && <Chip icon="map-pin" label={player.region} />}
             <Chip
               icon="users"
-              label={`${grouped(player.follower_count)} ${player.follower_count === 1 ? 'follower' : 'followers'}`}
+              label={`${groupThousands(player.follower_count)} ${player.follower_count === 1 ? 'follower' : 'followers'}`}
             />
           </View>
           {!card.isMine && (
@@ -88,7 +88,7 @@ export default function PlayerProfileModal({ playerId, onClose }: DoorProps<'tal
                 style={styles.main}
               />
             )}
-            {!!own && (
+            {!!editableDetails && (
               <Button
                 kind="secondary"
                 icon="edit-2"
@@ -101,16 +101,16 @@ export default function PlayerProfileModal({ playerId, onClose }: DoorProps<'tal
               kind="secondary"
               icon="share-2"
               label="Share"
-              onPress={() => void shareOrCopy({ message: shareText(player) })}
+              onPress={() => void shareOrCopy({ message: playerShareText(player) })}
               style={styles.main}
             />
           </View>
           {isRating && !card.isMine && (
-            <RatePanel
+            <RatePlayerPanel
               playerId={playerId}
               userId={userId}
               noun={noun}
-              before={card.ownRating}
+              previousRating={card.ownRating}
               onRated={() => {
                 setRating(false);
                 card.reload();
@@ -144,10 +144,10 @@ export default function PlayerProfileModal({ playerId, onClose }: DoorProps<'tal
       ) : (
         <EmptyState icon="user-x" title="Player not found" />
       )}
-      {isEditing && player && own && (
+      {isEditing && player && editableDetails && (
         <PlayerEditModal
           player={player}
-          birthDate={own.date_of_birth}
+          birthDate={editableDetails.date_of_birth}
           onSaved={card.reload}
           onClose={() => setEditing(false)}
         />
@@ -165,7 +165,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: SPACING.xs,
   },
   balance: { width: 44, alignItems: 'center' },
-  page: { gap: GUTTER, paddingTop: SPACING.sm, paddingBottom: PAGE_END },
+  page: { gap: GUTTER, paddingTop: SPACING.sm, paddingBottom: PAGE_BOTTOM_SPACE },
   face: { alignSelf: 'center', maxWidth: 400 },
   chips: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: SPACING.sm },
   actions: { flexDirection: 'row', gap: SPACING.sm },

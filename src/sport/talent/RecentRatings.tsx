@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
-import { ratingText } from '../../data/sport/talentConfig';
-import { ROW_GAP, useRoles } from '../../theme';
+import { formatRating } from '../../data/sport/talentConfig';
+import { ROW_GAP, useColors } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 import { Text } from '../../ui/Text';
 import type { PlayerRating } from './usePlayerCard';
@@ -12,7 +12,7 @@ interface RecentRatingsProps {
 }
 
 export function RecentRatings({ ratings, onRemoveNote }: RecentRatingsProps) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
     <View>
       <Text variant="over" role="heading">
@@ -22,9 +22,9 @@ export function RecentRatings({ ratings, onRemoveNote }: RecentRatingsProps) {
         {ratings.map(({ id, rating, note, rater }) => {
           const { username } = (rater ?? {}) as { username?: string };
           return (
-            <View key={id} role="listitem" style={[styles.row, { borderBottomColor: roles.line }]}>
+            <View key={id} role="listitem" style={[styles.row, { borderBottomColor: colors.line }]}>
               <Text variant="number" color="primaryInk" style={styles.rating}>
-                {ratingText(rating)}
+                {formatRating(rating)}
               </Text>
               <View style={styles.words}>
                 <Text variant="row" numberOfLines={1}>{`@${username || 'scout'}`}</Text>
@@ -40,7 +40,7 @@ export function RecentRatings({ ratings, onRemoveNote }: RecentRatingsProps) {
                   icon="x"
                   iconSize={16}
                   label={`Remove the note of @${username || 'scout'}`}
-                  color={roles.muted}
+                  color={colors.muted}
                   onPress={() => onRemoveNote(id)}
                 />
               )}

@@ -1,13 +1,13 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 import { TalentEngine } from '../../data/sport/talentEngine';
-import { openSignIn } from '../../shell/doors';
+import { openSignIn } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
 import { usePlayerCard } from './usePlayerCard';
 
 jest.mock('../../shell/session/useAuth');
-jest.mock('../../shell/doors', () => ({
+jest.mock('../../shell/screens', () => ({
   openSignIn: jest.fn(),
-  openDoors: { watch: () => () => {}, get: () => [] },
+  screenStack: { watch: () => () => {}, get: () => [] },
 }));
 
 test('a guest who taps "Follow Player" follows them once they have signed in', async () => {

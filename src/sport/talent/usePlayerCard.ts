@@ -1,18 +1,18 @@
 import { useEffect, useEffectEvent } from 'react';
-import { useOptimistic } from '../../core/hooks/useOptimistic';
-import { tell } from '../../core/tell';
-import { watchNews } from '../../data/kit/news';
+import { useOptimisticWrite } from '../../core/hooks/useOptimisticWrite';
+import { showToast } from '../../core/toast';
+import { watchBroadcasts } from '../../data/kit/broadcasts';
 import { refusalText } from '../../data/kit/refusal';
 import { useRead } from '../../data/kit/useRead';
 import { talentConfig } from '../../data/sport/talentConfig';
 import { TalentEngine } from '../../data/sport/talentEngine';
-import { useGuestTap } from '../../eventkit/useGuestTap';
-import { openSignIn } from '../../shell/doors';
+import { useContinueAfterSignIn } from '../../eventkit/useContinueAfterSignIn';
+import { openSignIn } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
-import { confirm } from '../../ui/overlay/ask';
+import { showConfirm } from '../../ui/overlay/prompts';
 
-async function readCard(playerId: string, userId: string | null) {
-  const [player, words, career, ratings, follows, viewerCard, ownRating] = await Promise.all([
+async function readPlayerCard(playerId: string, userId: string | null) {
+  const [player, details, career, ratings, follows, viewerCard, ownRating] = await Promise.all([
     TalentEngine.getPlayer(playerId),
     userId ? TalentEngine.getOwnWords(playerId) : null,
     TalentEngine.getCareer(playerId),
@@ -22,33 +22,43 @@ async function readCard(playerId: string, userId: string | null) {
     TalentEngine.getOwnRating(playerId, userId),
   ]);
   if (player === undefined) return undefined;
-  const own = words?.can_edit ? words : null;
+  const editableDetails = details?.can_edit ? details : null;
   // Of players under 18, others see neither whole name, age, photo nor region.
-  const shown = player &&
-    words && {
+  const visiblePlayer = player &&
+    details && {
       ...player,
-      full_name: words.full_name,
-      known_as: words.known_as,
-      age: words.age,
-      ...(own && { region: own.region, photo_url: own.photo_url }),
+      full_name: details.full_name,
+      known_as: details.known_as,
+      age: details.age,
+      ...(editableDetails && { region: editableDetails.region, photo_url: editableDetails.photo_url }),
     };
-  return { player: shown ?? player, own, career, ratings, follows: !!follows, viewerCard, ownRating };
+  return {
+    player: visiblePlayer ?? player,
+    own: editableDetails,
+    career,
+    ratings,
+    follows: !!follows,
+    viewerCard,
+    ownRating,
+  };
 }
 
-type Card = NonNullable<Awaited<ReturnType<typeof readCard>>>;
-export type CardPlayer = NonNullable<Card['player']>;
-export type Career = NonNullable<Card['career']>;
-export type PlayerRating = NonNullable<Card['ratings']>[number];
+type PlayerCardData = NonNullable<Awaited<ReturnType<typeof readPlayerCard>>>;
+export type CardPlayer = NonNullable<PlayerCardData['player']>;
+export type PlayerCareer = NonNullable<PlayerCardData['career']>;
+export type PlayerRating = NonNullable<PlayerCardData['ratings']>[number];
 
 /** One talent as the viewer sees it, and what they can do with the card. */
 export function usePlayerCard(playerId: string) {
   const { user, profile } = useAuth();
   const userId = user?.id ?? null;
-  const { state, value, reload, change } = useRead(`${playerId}:${userId}`, () => readCard(playerId, userId));
+  const { state, value, reload, change } = useRead(`${playerId}:${userId}`, () =>
+    readPlayerCard(playerId, userId),
+  );
   const onRated = useEffectEvent(reload);
-  useEffect(() => watchNews(`player:${playerId}`, { kind: 'card', read: () => onRated() }), [playerId]);
-  const optimistic = useOptimistic();
-  const guest = useGuestTap(userId, async (isAtTap) => {
+  useEffect(() => watchBroadcasts(`player:${playerId}`, { kind: 'card', read: () => onRated() }), [playerId]);
+  const optimistic = useOptimisticWrite();
+  const guest = useContinueAfterSignIn(userId, async (isAtTap) => {
     if (!isAtTap) return;
     // Whoever follows them already goes on doing so.
     await optimistic({
@@ -102,8 +112,8 @@ export function usePlayerCard(playerId: string) {
     },
 
     async claim() {
-      if (value?.viewerCard) return tell('You have a card already, and everybody has one', 'info');
-      const isSure = await confirm({
+      if (value?.viewerCard) return showToast('You have a card already, and everybody has one', 'info');
+      const isSure = await showConfirm({
         title: 'This is me',
         message:
           'The card becomes yours, and your profile leads to it. A claim can’t be taken back, and everybody has one card.',
@@ -112,8 +122,8 @@ export function usePlayerCard(playerId: string) {
       });
       if (!isSure) return;
       const isClaimed = await TalentEngine.claimPlayer(playerId, userId).catch(refusalText);
-      if (isClaimed === true) tell('Player profile claimed — it’s yours now', 'success');
-      else tell(isClaimed || 'Could not claim this profile', 'error');
+      if (isClaimed === true) showToast('Player profile claimed — it’s yours now', 'success');
+      else showToast(isClaimed || 'Could not claim this profile', 'error');
       reload();
     },
 
@@ -130,7 +140,9 @@ export function usePlayerCard(playerId: string) {
   function showNote(ratingId: string, note: string | null) {
     change((card) => ({
       ...card,
-      ratings: card.ratings?.map((one) => (one.id === ratingId ? { ...one, note: note as string } : one)),
+      ratings: card.ratings?.map((rating) =>
+        rating.id === ratingId ? { ...rating, note: note as string } : rating,
+      ),
     }));
   }
 }

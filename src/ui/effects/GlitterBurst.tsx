@@ -1,9 +1,9 @@
-import { Late } from '../lateCode';
+import { Lazy } from '../lazyComponent';
 import { useReducedMotion } from '../useReducedMotion';
-import { GLITTER_COLORS } from './glitter';
+import { GLITTER_COLORS } from './createSparks';
 
 // Nothing sparks before somebody has tapped.
-const sparks = () => import('./Sparks');
+const loadSparks = () => import('./Sparks');
 
 export type GlitterBurstProps = {
   /** Each new value other than 0 fires one burst. */
@@ -23,5 +23,5 @@ export function GlitterBurst({
 }: GlitterBurstProps) {
   const still = useReducedMotion();
   if (!trigger || still) return null;
-  return <Late key={trigger} load={sparks} given={{ count, size, colors }} />;
+  return <Lazy key={trigger} load={loadSparks} props={{ count, size, colors }} />;
 }

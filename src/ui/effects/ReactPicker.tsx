@@ -1,16 +1,16 @@
 import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import Animated, { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated';
-import { SPACING, spring, useRoles } from '../../theme';
+import { SPACING, spring, useColors } from '../../theme';
 import { REACTION_LIST, type Reaction } from '../reactions';
 import { ReactionFX } from './ReactionFX';
 import { ReactionOrb } from './ReactionOrb';
 
-const PICKED = ['fire', 'heart', 'hype', 'gem', 'star', 'laugh', 'magic', 'crown']
+const PICKER_REACTIONS = ['fire', 'heart', 'hype', 'gem', 'star', 'laugh', 'magic', 'crown']
   .map((key) => REACTION_LIST.find((reaction) => reaction.key === key))
   .filter((reaction): reaction is Reaction => !!reaction);
 
-const OPEN = spring({ tension: 80, friction: 12 });
+const OPEN_SPRING = spring({ tension: 80, friction: 12 });
 
 export type ReactPickerProps = {
   visible: boolean;
@@ -23,15 +23,15 @@ export type ReactPickerProps = {
 
 /** A bar of reactions; the chosen one flies up from it. */
 export function ReactPicker({ visible, ...rest }: ReactPickerProps) {
-  return visible ? <Bar {...rest} /> : null;
+  return visible ? <ReactionBar {...rest} /> : null;
 }
 
-function Bar({ onReact, userReaction, counts, idle = true }: Omit<ReactPickerProps, 'visible'>) {
-  const roles = useRoles();
+function ReactionBar({ onReact, userReaction, counts, idle = true }: Omit<ReactPickerProps, 'visible'>) {
+  const colors = useColors();
   const [last, setLast] = useState({ key: '', trigger: 0 });
   const open = useSharedValue(0);
   useEffect(() => {
-    open.set(withSpring(1, OPEN));
+    open.set(withSpring(1, OPEN_SPRING));
   }, []);
   const unfolded = useAnimatedStyle(() => ({
     opacity: Math.min(open.get(), 1),
@@ -47,7 +47,7 @@ function Bar({ onReact, userReaction, counts, idle = true }: Omit<ReactPickerPro
     <Animated.View
       role="group"
       aria-label="Reactions"
-      style={[styles.bar, { backgroundColor: roles.surface, borderColor: roles.line }, unfolded]}
+      style={[styles.bar, { backgroundColor: colors.surface, borderColor: colors.line }, unfolded]}
     >
       <ScrollView
         horizontal
@@ -55,7 +55,7 @@ function Bar({ onReact, userReaction, counts, idle = true }: Omit<ReactPickerPro
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={styles.row}
       >
-        {PICKED.map((reaction, index) => (
+        {PICKER_REACTIONS.map((reaction, index) => (
           <ReactionOrb
             key={reaction.key}
             reaction={reaction}

@@ -1,19 +1,19 @@
 import { StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { alpha } from '../../theme';
-import { animated } from '../motion/animated';
-import { swinging } from '../motion/loop';
+import { animationStyle } from '../motion/animationStyle';
+import { alternatingLoop } from '../motion/loop';
 import { MotionView } from '../motion/MotionView';
 import { useReducedMotion } from '../useReducedMotion';
 import { themeForReaction } from './themeForReaction';
 
-const beat = (from: ViewStyle, to: ViewStyle) =>
-  animated({ frames: { from, to }, animationDuration: 850, ...swinging });
+const pulseAnimation = (from: ViewStyle, to: ViewStyle) =>
+  animationStyle({ frames: { from, to }, animationDuration: 850, ...alternatingLoop });
 
-const HALO = beat(
+const HALO_ANIMATION = pulseAnimation(
   { opacity: 0.5, transform: [{ scale: 0.85 }] },
   { opacity: 0, transform: [{ scale: 1.5 }] },
 );
-const EMOJI = beat({ transform: [{ scale: 1 }] }, { transform: [{ scale: 1.16 }] });
+const EMOJI_ANIMATION = pulseAnimation({ transform: [{ scale: 1 }] }, { transform: [{ scale: 1.16 }] });
 
 /** An emoji somebody reacted with, beating over a halo in the reaction's colour. */
 export function ReactedBadge({
@@ -40,10 +40,10 @@ export function ReactedBadge({
             backgroundColor: ring,
             boxShadow: `0px 0px 8px ${alpha(ring, 0.8)}`,
           },
-          !still && HALO,
+          !still && HALO_ANIMATION,
         ]}
       />
-      <MotionView style={!still && EMOJI}>
+      <MotionView style={!still && EMOJI_ANIMATION}>
         <Text allowFontScaling={false} style={{ fontSize: size }}>
           {emoji}
         </Text>

@@ -1,9 +1,9 @@
-import { Late } from '../lateCode';
+import { Lazy } from '../lazyComponent';
 import { useReducedMotion } from '../useReducedMotion';
 import { themeForReaction } from './themeForReaction';
 
 // Nothing rises before somebody has reacted.
-const signs = () => import('./RisingSigns');
+const loadRisingEmojis = () => import('./RisingEmojis');
 
 export type ReactionFXProps = {
   reactionKey?: string | null;
@@ -15,5 +15,5 @@ export type ReactionFXProps = {
 export function ReactionFX({ reactionKey, trigger = 0 }: ReactionFXProps) {
   const still = useReducedMotion();
   if (!trigger || still) return null;
-  return <Late key={trigger} load={signs} given={{ theme: themeForReaction(reactionKey) }} />;
+  return <Lazy key={trigger} load={loadRisingEmojis} props={{ theme: themeForReaction(reactionKey) }} />;
 }

@@ -10,35 +10,35 @@ import Animated, {
   withSpring,
   withTiming,
 } from 'react-native-reanimated';
-import { alpha, spring, useRoles } from '../../theme';
-import { endless, SINE_IN_OUT } from '../motion/loop';
+import { alpha, spring, useColors } from '../../theme';
+import { infiniteLoop, SINE_IN_OUT } from '../motion/loop';
 import { PressableScale } from '../PressableScale';
 import type { Reaction } from '../reactions';
 import { Text } from '../Text';
 import { useReducedMotion } from '../useReducedMotion';
 import { themeForReaction } from './themeForReaction';
 
-const ENTER = spring({ tension: 140, friction: 9 });
-const SWELL = spring({ tension: 200, friction: 7 });
-const TURN_BACK = spring({ tension: 120, friction: 8 });
+const ENTER_SPRING = spring({ tension: 140, friction: 9 });
+const SELECT_SPRING = spring({ tension: 200, friction: 7 });
+const TILT_BACK_SPRING = spring({ tension: 120, friction: 8 });
 
-const low = { transform: [{ translateY: 0 }], animationTimingFunction: SINE_IN_OUT };
-const high = { transform: [{ translateY: -6 }], animationTimingFunction: SINE_IN_OUT };
+const BOB_LOW = { transform: [{ translateY: 0 }], animationTimingFunction: SINE_IN_OUT };
+const BOB_HIGH = { transform: [{ translateY: -6 }], animationTimingFunction: SINE_IN_OUT };
 
 /** Eight ways to bob, so that neighbours never move together. */
-const BOBS = Array.from({ length: 8 }, (_, phase) => {
-  const wait = phase * 90;
-  const half = 1300 + phase * 80;
-  const total = wait + 2 * half;
+const BOB_ANIMATIONS = Array.from({ length: 8 }, (_, phase) => {
+  const startDelay = phase * 90;
+  const halfDuration = 1300 + phase * 80;
+  const total = startDelay + 2 * halfDuration;
   return {
     animationName: css.keyframes({
-      '0%': low,
-      [`${(wait / total) * 100}%`]: low,
-      [`${((wait + half) / total) * 100}%`]: high,
-      '100%': low,
+      '0%': BOB_LOW,
+      [`${(startDelay / total) * 100}%`]: BOB_LOW,
+      [`${((startDelay + halfDuration) / total) * 100}%`]: BOB_HIGH,
+      '100%': BOB_LOW,
     }),
     animationDuration: total,
-    ...endless,
+    ...infiniteLoop,
   };
 });
 
@@ -62,34 +62,34 @@ export function ReactionOrb({
   onPress,
   idle = true,
 }: ReactionOrbProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const still = useReducedMotion();
   const { ring } = themeForReaction(reaction.key);
-  const entered = useSharedValue(0);
-  const size = useSharedValue(1);
-  const turn = useSharedValue(0);
+  const entryScale = useSharedValue(0);
+  const selectionScale = useSharedValue(1);
+  const tilt = useSharedValue(0);
 
   useEffect(() => {
-    entered.set(withDelay(Math.min(index, 16) * 35, withSpring(1, ENTER)));
+    entryScale.set(withDelay(Math.min(index, 16) * 35, withSpring(1, ENTER_SPRING)));
   }, []);
   useEffect(() => {
-    size.set(withSpring(isActive ? 1.18 : 1, SWELL));
+    selectionScale.set(withSpring(isActive ? 1.18 : 1, SELECT_SPRING));
   }, [isActive]);
 
-  const grown = useAnimatedStyle(() => ({
-    opacity: Math.min(entered.get(), 1),
-    transform: [{ scale: entered.get() * size.get() }],
+  const scaleStyle = useAnimatedStyle(() => ({
+    opacity: Math.min(entryScale.get(), 1),
+    transform: [{ scale: entryScale.get() * selectionScale.get() }],
   }));
-  const turned = useAnimatedStyle(() => ({
-    transform: [{ perspective: 400 }, { rotateX: `${turn.get()}deg` }],
+  const tiltStyle = useAnimatedStyle(() => ({
+    transform: [{ perspective: 400 }, { rotateX: `${tilt.get()}deg` }],
   }));
 
   const press = () => {
     if (!still) {
-      turn.set(
+      tilt.set(
         withSequence(
           withTiming(-55, { duration: 160, easing: Easing.out(Easing.quad) }),
-          withSpring(0, TURN_BACK),
+          withSpring(0, TILT_BACK_SPRING),
         ),
       );
     }
@@ -97,9 +97,9 @@ export function ReactionOrb({
   };
 
   return (
-    <Animated.View style={[styles.place, grown]}>
-      <Animated.View style={idle && !still && BOBS[index % 8]}>
-        <Animated.View style={turned}>
+    <Animated.View style={[styles.place, scaleStyle]}>
+      <Animated.View style={idle && !still && BOB_ANIMATIONS[index % 8]}>
+        <Animated.View style={tiltStyle}>
           <PressableScale
             accessibilityLabel={reaction.label}
             accessibilityState={{ selected: isActive }}
@@ -118,7 +118,7 @@ export function ReactionOrb({
               {reaction.emoji}
             </Text>
             {isActive && count !== undefined && (
-              <Text variant="label" color={roles.softInk(ring)} style={styles.count}>
+              <Text variant="label" color={colors.softInk(ring)} style={styles.count}>
                 {count}
               </Text>
             )}

@@ -8,8 +8,8 @@ import Animated, {
   useSharedValue,
   withTiming,
 } from 'react-native-reanimated';
+import { createSparks, type Spark } from './createSparks';
 import { Glyph } from './Glyph';
-import { glitter, type Spark } from './glitter';
 
 /** One burst of sparks. */
 export default function Sparks({
@@ -21,15 +21,15 @@ export default function Sparks({
   size: number;
   colors: readonly string[];
 }) {
-  const [sparks] = useState(() => glitter(count, size, colors));
+  const [sparks] = useState(() => createSparks(count, size, colors));
   const way = useSharedValue(0);
   useEffect(() => {
     way.set(withTiming(1, { duration: 720, easing: Easing.out(Easing.cubic) }));
   }, []);
   return (
     <View style={styles.layer} aria-hidden>
-      {sparks.map((spark, at) => (
-        <FlyingSpark key={at} spark={spark} way={way} />
+      {sparks.map((spark, index) => (
+        <FlyingSpark key={index} spark={spark} way={way} />
       ))}
     </View>
   );

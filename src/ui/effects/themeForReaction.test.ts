@@ -1,5 +1,5 @@
 import { REACTION_LIST } from '../reactions';
-import { glitter } from './glitter';
+import { createSparks } from './createSparks';
 import { themeForReaction } from './themeForReaction';
 
 test.each([
@@ -25,7 +25,7 @@ test('only what is meant to surge falls back to it', () => {
 });
 
 test('glitter takes its colours in turn and stays inside its square', () => {
-  const sparks = glitter(7, 100, ['red', 'green', 'blue']);
+  const sparks = createSparks(7, 100, ['red', 'green', 'blue']);
   expect(sparks.map(({ color }) => color)).toEqual(['red', 'green', 'blue', 'red', 'green', 'blue', 'red']);
   for (const { x, y } of sparks) expect(Math.hypot(x, y)).toBeLessThanOrEqual(50);
 });

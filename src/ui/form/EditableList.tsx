@@ -2,16 +2,16 @@ import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SPACING } from '../../theme';
 import { Button } from '../Button';
+import { ListEndSentinel } from '../ListEndSentinel';
 import { ListStates, type LoadState } from '../ListStates';
-import { NearEnd } from '../NearEnd';
 import { Text } from '../Text';
-import { EditableRow, type RowLook } from './EditableRow';
-import { Nothing } from './Nothing';
-import { RowSheet, type RowSheetProps } from './RowSheet';
+import { EditableRow, type RowContent } from './EditableRow';
+import { EmptyListMessage } from './EmptyListMessage';
+import { RowFormSheet, type RowFormSheetProps } from './RowFormSheet';
 import type { RowEditor } from './useRowEditor';
 
 /** Drawn at once; the rest as the reader comes near. */
-const DRAWN = 40;
+const ROWS_PER_BATCH = 40;
 
 interface EditableListProps<R> {
   title: string;
@@ -20,12 +20,12 @@ interface EditableListProps<R> {
   /** The rows in another order than they were read. */
   rows?: R[];
   editor: RowEditor;
-  look: (row: R) => RowLook;
+  contentOf: (row: R) => RowContent;
   /** False where rows stay as they are. */
   canEdit?: boolean;
   /** The button that opens the form, and the form's own words. */
   add: string;
-  sheet: Omit<RowSheetProps, 'editor'>;
+  sheet: Omit<RowFormSheetProps, 'editor'>;
   /** For a list that is filled once, beside one that is filled all night. */
   isQuiet?: boolean;
   /** An emoji over one line. */
@@ -42,7 +42,7 @@ export function EditableList<R extends { id: string }>({
   list,
   rows = list.value ?? [],
   editor,
-  look,
+  contentOf,
   canEdit = true,
   add,
   sheet,
@@ -51,7 +51,7 @@ export function EditableList<R extends { id: string }>({
   actions,
   top,
 }: EditableListProps<R>) {
-  const [drawn, setDrawn] = useState(DRAWN);
+  const [renderedCount, setRenderedCount] = useState(ROWS_PER_BATCH);
   const { edit, remove, removing } = editor;
   return (
     <View>
@@ -70,25 +70,30 @@ export function EditableList<R extends { id: string }>({
         state={list.state}
         label={title}
         onRetry={list.reload}
-        empty={empty ? <Nothing sign={empty[0]} line={empty[1]} /> : null}
+        empty={empty ? <EmptyListMessage emoji={empty[0]} message={empty[1]} /> : null}
       >
         {rows.length > 0 && (
           <View role="list" aria-label={title}>
-            {rows.slice(0, drawn).map((row) => (
+            {rows.slice(0, renderedCount).map((row) => (
               <EditableRow
                 key={row.id}
                 row={row}
-                look={look}
+                contentOf={contentOf}
                 onEdit={canEdit ? edit : undefined}
                 onRemove={remove}
                 isRemoving={removing === row.id}
               />
             ))}
-            {drawn < rows.length && <NearEnd key={drawn} onNear={() => setDrawn(drawn + DRAWN)} />}
+            {renderedCount < rows.length && (
+              <ListEndSentinel
+                key={renderedCount}
+                onNear={() => setRenderedCount(renderedCount + ROWS_PER_BATCH)}
+              />
+            )}
           </View>
         )}
       </ListStates>
-      <RowSheet editor={editor} {...sheet} />
+      <RowFormSheet editor={editor} {...sheet} />
     </View>
   );
 }

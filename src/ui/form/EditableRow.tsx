@@ -1,23 +1,23 @@
 import { Fragment, memo, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { isSame } from '../../core/isSame';
-import { alpha, GUTTER, useRoles } from '../../theme';
+import { isEqual } from '../../core/isEqual';
+import { alpha, GUTTER, useColors } from '../../theme';
 import { IconButton } from '../IconButton';
 import { Text } from '../Text';
 
-type Nothing = false | '' | null | undefined;
+type Falsy = false | '' | null | undefined;
 /** Quiet by itself; what one looks for is strong, whose or which kind it is stands out. */
-type Part = string | { text: string; tone: 'strong' | 'accent' } | Nothing;
+type TextPart = string | { text: string; tone: 'strong' | 'accent' } | Falsy;
 
 /** What a row says. Parts of a line that are missing leave no gap. */
-export interface RowLook {
+export interface RowContent {
   title: string;
   /** What its buttons call it, where other rows have the same title. */
   name?: string;
   /** Before the title, and behind it. */
   dot?: string;
   mark?: ReactNode;
-  lines?: Part[][];
+  lines?: TextPart[][];
   /** In full, below the rest. */
   note?: string | null;
   /** Before the buttons. */
@@ -28,24 +28,24 @@ export interface RowLook {
 
 interface EditableRowProps<R> {
   row: R;
-  look: (row: R) => RowLook;
+  contentOf: (row: R) => RowContent;
   onEdit?: (row: R) => void;
   onRemove: (row: R) => void;
   isRemoving: boolean;
 }
 
-const isShown = (part: Part) => !!part && (typeof part === 'string' || !!part.text);
+const hasText = (part: TextPart) => !!part && (typeof part === 'string' || !!part.text);
 
-function Line({ parts }: { parts: Part[] }) {
-  const shown = parts.filter(isShown) as Exclude<Part, Nothing>[];
-  if (!shown.length) return null;
+function Line({ parts }: { parts: TextPart[] }) {
+  const visibleParts = parts.filter(hasText) as Exclude<TextPart, Falsy>[];
+  if (!visibleParts.length) return null;
   return (
     <Text variant="caption" numberOfLines={2}>
-      {shown.map((part, at) => {
+      {visibleParts.map((part, index) => {
         const { text, tone } = typeof part === 'string' ? { text: part, tone: null } : part;
         return (
-          <Fragment key={at}>
-            {at > 0 && ' · '}
+          <Fragment key={index}>
+            {index > 0 && ' · '}
             <Text
               variant="caption"
               color={tone === 'strong' ? 'text' : tone === 'accent' ? 'primaryInk' : 'muted'}
@@ -60,22 +60,22 @@ function Line({ parts }: { parts: Part[] }) {
   );
 }
 
-function Drawn<R>({ row, look, onEdit, onRemove, isRemoving }: EditableRowProps<R>) {
-  const roles = useRoles();
-  const { title, name = title, dot, mark, lines = [], note, end, isLive } = look(row);
+function EditableRowView<R>({ row, contentOf, onEdit, onRemove, isRemoving }: EditableRowProps<R>) {
+  const colors = useColors();
+  const { title, name = title, dot, mark, lines = [], note, end, isLive } = contentOf(row);
   return (
-    <View role="listitem" style={[styles.row, isLive && { backgroundColor: alpha(roles.danger, 0.09) }]}>
-      <View style={[styles.content, { borderTopColor: roles.line }]}>
+    <View role="listitem" style={[styles.row, isLive && { backgroundColor: alpha(colors.danger, 0.09) }]}>
+      <View style={[styles.content, { borderTopColor: colors.line }]}>
         <View style={styles.words}>
           <View style={styles.title}>
-            {dot && <View style={[styles.dot, { backgroundColor: dot, borderColor: roles.muted }]} />}
+            {dot && <View style={[styles.dot, { backgroundColor: dot, borderColor: colors.muted }]} />}
             <Text variant="row" numberOfLines={2} style={styles.name}>
               {title}
             </Text>
             {mark}
           </View>
-          {lines.map((parts, at) => (
-            <Line key={at} parts={parts} />
+          {lines.map((parts, index) => (
+            <Line key={index} parts={parts} />
           ))}
           {!!note && (
             <Text variant="caption" color="text" style={styles.plain}>
@@ -90,7 +90,7 @@ function Drawn<R>({ row, look, onEdit, onRemove, isRemoving }: EditableRowProps<
               kind="plain"
               icon="edit-2"
               iconSize={18}
-              color={roles.muted}
+              color={colors.muted}
               label={`Edit ${name}`}
               onPress={() => onEdit(row)}
             />
@@ -99,7 +99,7 @@ function Drawn<R>({ row, look, onEdit, onRemove, isRemoving }: EditableRowProps<
             kind="plain"
             icon="trash-2"
             iconSize={18}
-            color={roles.ink(roles.danger)}
+            color={colors.ink(colors.danger)}
             label={`Remove ${name}`}
             busy={isRemoving}
             onPress={() => onRemove(row)}
@@ -112,14 +112,14 @@ function Drawn<R>({ row, look, onEdit, onRemove, isRemoving }: EditableRowProps<
 
 /** One row of a list that a team keeps. A list that was read anew draws only what has changed. */
 export const EditableRow = memo(
-  Drawn,
+  EditableRowView,
   (a, b) =>
-    a.look === b.look &&
+    a.contentOf === b.contentOf &&
     a.onEdit === b.onEdit &&
     a.onRemove === b.onRemove &&
     a.isRemoving === b.isRemoving &&
-    isSame(a.row, b.row),
-) as typeof Drawn;
+    isEqual(a.row, b.row),
+) as typeof EditableRowView;
 
 const styles = StyleSheet.create({
   row: { marginHorizontal: -GUTTER, paddingHorizontal: GUTTER },

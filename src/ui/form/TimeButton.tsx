@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
-import { clock } from '../../core/time/time';
+import { formatClock } from '../../core/time/time';
 import { TimePicker } from '../pickers/TimePicker';
-import { PickButton } from './PickButton';
+import { PickerButton } from './PickerButton';
 
 interface TimeButtonProps {
   label: string;
@@ -27,7 +27,7 @@ export function TimeButton({
   hour,
   minute,
   isSet,
-  text = clock(hour, minute),
+  text = formatClock(hour, minute),
   onPick,
   onClear,
   style,
@@ -35,7 +35,7 @@ export function TimeButton({
   const [isOpen, setOpen] = useState(false);
   return (
     <>
-      <PickButton
+      <PickerButton
         icon={icon}
         label={label}
         text={isSet ? text : empty}

@@ -6,11 +6,11 @@ jest.mock('expo-crypto', () => ({ getRandomValues: jest.requireActual('node:cryp
 
 /** Each save waits until the test answers it. */
 function programme() {
-  const answers: ((error?: Error) => void)[] = [];
+  const pendingSaves: ((error?: Error) => void)[] = [];
   const saved: string[] = [];
   const create = ({ name }: { name: string }) =>
     new Promise<void>((resolve, reject) => {
-      answers.push((error) => {
+      pendingSaves.push((error) => {
         if (error) return reject(error);
         saved.push(name);
         resolve();
@@ -21,7 +21,7 @@ function programme() {
       eventId: 'e1',
       fields: [{ key: 'name', label: 'Name' }],
       store: { create: (_, fields) => create(fields), delete: async () => {} },
-      words: { added: 'Added', removal: { title: '', message: '', action: '' } },
+      messages: { added: 'Added', removal: { title: '', message: '', action: '' } },
       reload: () => {},
     }),
   );
@@ -31,27 +31,27 @@ function programme() {
     await act(async () => result.current.save());
     await act(async () => result.current.close());
   };
-  const answer = (error?: Error) => act(async () => answers.shift()?.(error));
-  return { editor: () => result.current, add, answer, saved };
+  const settleSave = (error?: Error) => act(async () => pendingSaves.shift()?.(error));
+  return { editor: () => result.current, add, answer: settleSave, saved };
 }
 
 test('a slow save leaves the row alone that is being typed when it ends', async () => {
-  const { editor, add, answer, saved } = programme();
+  const { editor, add, answer: settleSave, saved } = programme();
   await add('Brenda');
   await act(async () => editor().add());
   await act(async () => editor().change('name', 'Oskido'));
-  await answer();
+  await settleSave();
   expect(editor()).toMatchObject({ isOpen: true, isSaving: false, form: { name: 'Oskido' } });
   await act(async () => editor().save());
-  await answer();
+  await settleSave();
   expect(editor().isOpen).toBe(false);
   expect(saved).toEqual(['Brenda', 'Oskido']);
 });
 
 test('a form that was closed before its save failed comes back as it was typed', async () => {
-  const { editor, add, answer } = programme();
+  const { editor, add, answer: settleSave } = programme();
   await add('Brenda');
   expect(editor().isOpen).toBe(false);
-  await answer(new Error('No connection. Try again.'));
+  await settleSave(new Error('No connection. Try again.'));
   expect(editor()).toMatchObject({ isOpen: true, isSaving: false, form: { name: 'Brenda' } });
 });

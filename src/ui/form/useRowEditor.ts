@@ -1,18 +1,18 @@
 import { useState } from 'react';
-import { askConfirm, type Question } from '../../core/confirm';
-import { isSame } from '../../core/isSame';
-import { tell } from '../../core/tell';
+import { type ConfirmRequest, confirmAction } from '../../core/confirm';
+import { isEqual } from '../../core/isEqual';
 import { newId } from '../../core/text/ids';
 import { messageOf } from '../../core/text/mask';
+import { showToast } from '../../core/toast';
 import {
-  type AnyForm,
-  changedIn,
+  changedValues,
   emptyForm,
   type FormField,
-  type FormOf,
-  faultIn,
-  formOfRow,
-} from './fields';
+  type FormValues,
+  type FormValuesOf,
+  findProblem,
+  formValuesOf,
+} from './formFields';
 
 /** Writes one kind of rows. What fails raises words for the user, or none. */
 interface RowStore<Form> {
@@ -23,36 +23,36 @@ interface RowStore<Form> {
   delete: (id: string) => Promise<unknown>;
 }
 
-interface RowWords {
+interface RowMessages {
   added: string;
   updated?: string;
   /** When nobody knows why a row was not stored. */
   failed?: string;
-  removal: Question;
+  removal: ConfirmRequest;
   notRemoved?: string;
 }
 
-interface Editor<Fields extends readonly FormField[]> {
+interface RowEditorOptions<Fields extends readonly FormField[]> {
   eventId: string;
   fields: Fields;
-  store: RowStore<FormOf<Fields>>;
-  words: RowWords;
+  store: RowStore<FormValuesOf<Fields>>;
+  messages: RowMessages;
   /** Reads the list anew. */
   reload: () => void;
   /** What else is wrong with the form. */
-  check?: (form: FormOf<Fields>) => string | null | undefined;
+  check?: (form: FormValuesOf<Fields>) => string | null | undefined;
   /** Whether the form of a new row that was closed comes back as it was left: it does until that row is stored. */
   keepsForm?: (id: string) => boolean;
 }
 
-interface Opened {
+interface EditedRow {
   id: string;
   /** As it stood when the form was opened; a new one has none. */
   row?: object;
   /** Stays while the sheet leaves, and for whoever comes back to a save that failed. */
-  form: AnyForm;
+  form: FormValues;
   /** The form as it was opened. */
-  start: AnyForm;
+  start: FormValues;
   isOpen: boolean;
   isStored?: boolean;
 }
@@ -62,63 +62,63 @@ export function useRowEditor<const Fields extends readonly FormField[]>({
   eventId,
   fields,
   store,
-  words,
+  messages,
   reload,
   check,
   keepsForm,
-}: Editor<Fields>) {
-  const [opened, setOpened] = useState<Opened | null>(null);
-  const [fault, setFault] = useState<string | null>(null);
+}: RowEditorOptions<Fields>) {
+  const [editedRow, setEditedRow] = useState<EditedRow | null>(null);
+  const [invalidKey, setInvalidKey] = useState<string | null>(null);
   /** The rows that are being saved and removed. */
   const [saving, setSaving] = useState<string | null>(null);
   const [removing, setRemoving] = useState<string | null>(null);
   /** A save failed: it may have arrived, and only its answer not. */
   const [isUnsure, setUnsure] = useState(false);
 
-  const open = (next: Pick<Opened, 'id' | 'row' | 'form'>) => {
-    setFault(null);
+  const open = (next: Pick<EditedRow, 'id' | 'row' | 'form'>) => {
+    setInvalidKey(null);
     setUnsure(false);
-    setOpened({ ...next, start: next.form, isOpen: true });
+    setEditedRow({ ...next, start: next.form, isOpen: true });
   };
   /** A slow save may end when another row stands in the sheet already. */
-  const changeSheet = (id: string, changes: Partial<Opened>) =>
-    setOpened((now) => (now?.id === id ? { ...now, ...changes } : now));
+  const changeSheet = (id: string, changes: Partial<EditedRow>) =>
+    setEditedRow((now) => (now?.id === id ? { ...now, ...changes } : now));
   const close = () => {
-    if (opened) changeSheet(opened.id, { isOpen: false });
+    if (editedRow) changeSheet(editedRow.id, { isOpen: false });
     if (isUnsure) reload();
   };
 
   const save = async () => {
-    if (!opened?.isOpen || saving === opened.id) return;
-    const { id, row, form } = opened;
-    const wrong = faultIn(fields, form);
-    setFault(wrong?.key ?? null);
-    const why = wrong?.why ?? check?.(form as FormOf<Fields>);
-    if (why) return tell(why, 'error');
-    const changed = row && changedIn(fields, row, form);
+    if (!editedRow?.isOpen || saving === editedRow.id) return;
+    const { id, row, form } = editedRow;
+    const problem = findProblem(fields, form);
+    setInvalidKey(problem?.key ?? null);
+    const message = problem?.why ?? check?.(form as FormValuesOf<Fields>);
+    if (message) return showToast(message, 'error');
+    const changedFields = row && changedValues(fields, row, form);
     setSaving(id);
     try {
-      if (row) await store.update?.(id, changed as Partial<FormOf<Fields>>, row);
-      else await store.create(eventId, { ...(form as FormOf<Fields>), id });
-      tell(changed ? (words.updated ?? 'Updated') : words.added, 'success');
+      if (row) await store.update?.(id, changedFields as Partial<FormValuesOf<Fields>>, row);
+      else await store.create(eventId, { ...(form as FormValuesOf<Fields>), id });
+      showToast(changedFields ? (messages.updated ?? 'Updated') : messages.added, 'success');
       changeSheet(id, { isOpen: false, isStored: true });
       reload();
     } catch (error) {
       setUnsure(true);
       changeSheet(id, { isOpen: true });
-      tell(messageOf(error) || (words.failed ?? 'Could not save. Try again.'), 'error');
+      showToast(messageOf(error) || (messages.failed ?? 'Could not save. Try again.'), 'error');
     } finally {
       setSaving((now) => (now === id ? null : now));
     }
   };
 
   const remove = async ({ id }: { id: string }) => {
-    if (!(await askConfirm(words.removal))) return;
+    if (!(await confirmAction(messages.removal))) return;
     setRemoving(id);
     try {
       await store.delete(id);
     } catch {
-      tell(words.notRemoved ?? 'Could not remove it. What is listed still stands.', 'error');
+      showToast(messages.notRemoved ?? 'Could not remove it. What is listed still stands.', 'error');
     } finally {
       setRemoving(null);
       reload();
@@ -127,22 +127,25 @@ export function useRowEditor<const Fields extends readonly FormField[]>({
 
   return {
     fields: fields as readonly FormField[],
-    form: opened?.form ?? {},
-    fault,
-    isOpen: !!opened?.isOpen,
-    isNew: !!opened && !opened.row,
-    isSaving: !!opened && saving === opened.id,
+    form: editedRow?.form ?? {},
+    fault: invalidKey,
+    isOpen: !!editedRow?.isOpen,
+    isNew: !!editedRow && !editedRow.row,
+    isSaving: !!editedRow && saving === editedRow.id,
     isUnsaved:
-      !!opened && saving !== opened.id && !isSame(opened.form, opened.start) && (!!opened.row || !keepsForm),
+      !!editedRow &&
+      saving !== editedRow.id &&
+      !isEqual(editedRow.form, editedRow.start) &&
+      (!!editedRow.row || !keepsForm),
     removing,
     add() {
-      const isKept = opened && !opened.isStored && keepsForm?.(opened.id);
-      open({ id: newId(), form: isKept ? opened.form : emptyForm(fields) });
+      const restoresForm = editedRow && !editedRow.isStored && keepsForm?.(editedRow.id);
+      open({ id: newId(), form: restoresForm ? editedRow.form : emptyForm(fields) });
     },
-    edit: (row: { id: string }) => open({ id: row.id, row, form: formOfRow(fields, row) }),
+    edit: (row: { id: string }) => open({ id: row.id, row, form: formValuesOf(fields, row) }),
     change(key: string, value: string | boolean) {
-      if (fault === key) setFault(null);
-      setOpened((now) => now && { ...now, form: { ...now.form, [key]: value } });
+      if (invalidKey === key) setInvalidKey(null);
+      setEditedRow((now) => now && { ...now, form: { ...now.form, [key]: value } });
     },
     close,
     save: () => void save(),

@@ -2,9 +2,9 @@ import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { GLASS, useTheme } from '../../theme';
 import { gradient } from '../gradient';
-import { type GlassLook, glassStyle } from './glassStyle';
+import { type GlassOptions, glassStyle } from './glassStyle';
 
-export type GlassViewProps = GlassLook & {
+export type GlassViewProps = GlassOptions & {
   children?: ReactNode;
   style?: StyleProp<ViewStyle>;
   /** The soft light on its upper part. */
@@ -14,9 +14,9 @@ export type GlassViewProps = GlassLook & {
 const SHEEN = gradient(`linear-gradient(180deg, ${GLASS.sheenNative}, rgba(255,255,255,0))`);
 
 /** A frosted panel, lit from above. */
-export function GlassView({ children, style, sheen = true, ...look }: GlassViewProps) {
+export function GlassView({ children, style, sheen = true, ...glassOptions }: GlassViewProps) {
   const { currentTheme } = useTheme();
-  const glass = glassStyle(currentTheme, look);
+  const glass = glassStyle(currentTheme, glassOptions);
   const { borderRadius } = glass;
   return (
     <View style={[glass, style]}>

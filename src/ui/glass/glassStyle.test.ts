@@ -6,8 +6,8 @@ test.each([
   ['faint', { intensity: 0.6 }, GLASS.fillFaint, '0px 10px 16px rgba(0,0,0,0.24)'],
   ['tinted', { intensity: 0.6, tint: '#ff0000' }, 'rgba(255,0,0,0.08)', '0px 10px 16px rgba(0,0,0,0.24)'],
   ['glowing', { glow: true }, GLASS.fill, '0px 0px 20px rgba(0,242,255,0.4)'],
-])('glass is %s', (_, look, backgroundColor, boxShadow) =>
-  expect(glassStyle(ROYAL_OBSIDIAN, look)).toMatchObject({ backgroundColor, boxShadow }),
+])('glass is %s', (_, options, backgroundColor, boxShadow) =>
+  expect(glassStyle(ROYAL_OBSIDIAN, options)).toMatchObject({ backgroundColor, boxShadow }),
 );
 
 test('on a light page it takes the card colours of the theme', () => {

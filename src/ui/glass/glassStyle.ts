@@ -1,7 +1,7 @@
 import type { ViewStyle } from 'react-native';
 import { alpha, GLASS, roles, type Theme } from '../../theme';
 
-export type GlassLook = {
+export type GlassOptions = {
   /** From 1.1 on the fill is stronger, up to 0.6 fainter; the shadow grows with it. */
   intensity?: number;
   /** A shadow in the theme's glow colour. */
@@ -14,18 +14,18 @@ const fill = (intensity: number) =>
   intensity >= 1.1 ? GLASS.fillStrong : intensity <= 0.6 ? GLASS.fillFaint : GLASS.fill;
 
 /** White glass would vanish on a light page: there the theme's own card fill and border take its place. */
-export function glassStyle(theme: Theme, { intensity = 1, glow = false, tint }: GlassLook): ViewStyle {
+export function glassStyle(theme: Theme, { intensity = 1, glow = false, tint }: GlassOptions): ViewStyle {
   const { dark } = roles(theme);
-  const shade = 0.4 * intensity;
+  const shadowOpacity = 0.4 * intensity;
   return {
     borderRadius: theme.borderRadius ?? GLASS.radius,
     backgroundColor: tint ? alpha(tint, 0.08) : dark ? fill(intensity) : theme.backgroundColor,
     borderWidth: 1,
     borderColor: dark ? GLASS.border : theme.borderColor,
     boxShadow: glow
-      ? `0px 0px 20px ${alpha(theme.glowColor ?? theme.primary, shade)}`
+      ? `0px 0px 20px ${alpha(theme.glowColor ?? theme.primary, shadowOpacity)}`
       : dark
-        ? `0px 10px 16px ${alpha('#000000', shade)}`
+        ? `0px 10px 16px ${alpha('#000000', shadowOpacity)}`
         : undefined,
     overflow: 'hidden',
   };

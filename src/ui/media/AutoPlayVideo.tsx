@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { ActivityIndicator, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { useRoles } from '../../theme';
+import { useColors } from '../../theme';
 import { Icon } from '../Icon';
-import { audioState, useMuted } from './audioState';
+import { audioState, useIsMuted } from './audioState';
 import { InlinePlayer } from './InlinePlayer';
 
 export type AutoPlayVideoProps = {
@@ -25,8 +25,8 @@ export function AutoPlayVideo({
   shouldLoop = true,
   controls = false,
 }: AutoPlayVideoProps) {
-  const roles = useRoles();
-  const muted = useMuted();
+  const colors = useColors();
+  const muted = useIsMuted();
   const [loading, setLoading] = useState(true);
   return (
     <View style={[styles.box, style]}>
@@ -52,7 +52,7 @@ export function AutoPlayVideo({
           onPress={() => audioState.setMuted(!muted)}
           style={styles.mute}
         >
-          <View style={[styles.disc, { backgroundColor: roles.scrimSoft }]}>
+          <View style={[styles.disc, { backgroundColor: colors.scrimSoft }]}>
             <Icon name={muted ? 'volume-x' : 'volume-2'} size={16} color="#ffffff" />
           </View>
         </Pressable>

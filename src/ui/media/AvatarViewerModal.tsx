@@ -4,14 +4,14 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { GUTTER, SPACING } from '../../theme';
 import { Icon } from '../Icon';
 import { IconButton } from '../IconButton';
-import { Late } from '../lateCode';
-import { initial } from '../letterAvatar';
+import { Lazy } from '../lazyComponent';
+import { initialOf } from '../letterAvatar';
 import { MotionView } from '../motion/MotionView';
 import { useBackClose } from '../overlay/backStack';
-import { Layered } from '../overlay/Layered';
-import { LayerOpen } from '../overlay/LayerOpen';
-import { useOpenFocus } from '../overlay/useOpenFocus';
-import { useRise } from '../overlay/useRise';
+import { LayerOpenContext } from '../overlay/LayerOpenContext';
+import { OverlayPortal } from '../overlay/OverlayPortal';
+import { useDialogFocus } from '../overlay/useDialogFocus';
+import { useLayerMotion } from '../overlay/useLayerMotion';
 import { Text } from '../Text';
 import { useWindow } from '../useWindow';
 import { SmartImage } from './SmartImage';
@@ -36,9 +36,9 @@ export function AvatarViewerModal({ visible, ...rest }: AvatarViewerProps) {
   useBackClose(visible, rest.onClose);
   if (!visible) return null;
   return (
-    <Layered>
+    <OverlayPortal>
       <Viewer key={rest.uri} {...rest} />
-    </Layered>
+    </OverlayPortal>
   );
 }
 
@@ -47,10 +47,10 @@ export default AvatarViewerModal;
 function Viewer({ uri, username, title, isVideo, action, onClose }: Omit<AvatarViewerProps, 'visible'>) {
   const { top, bottom } = useSafeAreaInsets();
   const window = useWindow();
-  const open = use(LayerOpen);
-  const { veil, body } = useRise('card', open, window.height, window.width);
+  const open = use(LayerOpenContext);
+  const { veil, body } = useLayerMotion('card', open, window.height, window.width);
   const view = useRef<ViewInstance>(null);
-  useOpenFocus(view, open);
+  useDialogFocus(view, open);
   const [isLost, setLost] = useState(false);
   const name = username?.trim();
   const wide = window.width - 2 * GUTTER;
@@ -70,9 +70,9 @@ function Viewer({ uri, username, title, isVideo, action, onClose }: Omit<AvatarV
           <View style={styles.none}>
             <Pressable onPress={onClose} accessible={false} tabIndex={-1} style={StyleSheet.absoluteFill} />
             <View style={{ width: wide, height: Math.min((wide * 9) / 16, window.height * 0.7) }}>
-              <Late
+              <Lazy
                 load={player}
-                given={{
+                props={{
                   source: uri,
                   isVisible: true,
                   controls: true,
@@ -95,7 +95,7 @@ function Viewer({ uri, username, title, isVideo, action, onClose }: Omit<AvatarV
           <View style={styles.none}>
             <View style={styles.letter}>
               <Text color="#ffffff" allowFontScaling={false} style={styles.initial}>
-                {initial(name)}
+                {initialOf(name)}
               </Text>
             </View>
             <Icon name="image" color="#ffffff" />

@@ -1,6 +1,6 @@
 import { act, render } from '@testing-library/react-native';
 import { AppState, type AppStateStatus, DeviceEventEmitter } from 'react-native';
-import { aloud } from '../../device/playClip';
+import { audibleVideos } from '../../device/playClip';
 import { InlinePlayer } from './InlinePlayer';
 import { createPlayer, type Player } from './player';
 
@@ -62,8 +62,8 @@ class mockFilm {
 }
 jest.mock('expo-video', () => ({ createVideoPlayer: () => new mockFilm(), VideoView: 'VideoView' }));
 
-const Page = ({ films, player }: { films: string[]; player?: Player }) =>
-  films.map((source) => (
+const Page = ({ sources, player }: { sources: string[]; player?: Player }) =>
+  sources.map((source) => (
     <InlinePlayer key={source} {...{ source, player }} playing loop fit="cover" onLoading={() => {}} />
   ));
 const playing = () => mockFilm.all.flatMap(({ playing, source }) => (playing ? [source] : []));
@@ -77,12 +77,12 @@ test('a phone plays one at a time, and gives back each player that is no longer 
     act(async () => {
       for (const film of mockFilm.all) film.arrive();
     });
-  const view = render(<Page films={['feed']} />);
+  const view = render(<Page sources={['feed']} />);
   await arrive();
-  view.rerender(<Page films={['feed', 'story']} />);
+  view.rerender(<Page sources={['feed', 'story']} />);
   await arrive();
   expect(playing()).toEqual(['story']);
-  view.rerender(<Page films={['feed']} />);
+  view.rerender(<Page sources={['feed']} />);
   expect(playing()).toEqual(['feed']);
   expect(mockFilm.all.map(({ isReleased }) => isReleased)).toEqual([false, true]);
 });
@@ -90,12 +90,12 @@ test('a phone plays one at a time, and gives back each player that is no longer 
 test('one that is handed on plays what is asked of it last, and is nobody’s to give back', async () => {
   const player = createPlayer();
   const [film] = mockFilm.all;
-  const view = render(<Page films={['first']} player={player} />);
-  const late = film.arrive;
+  const view = render(<Page sources={['first']} player={player} />);
+  const finishFirst = film.arrive;
   film.currentTime = 12;
-  view.rerender(<Page films={['second']} player={player} />);
+  view.rerender(<Page sources={['second']} player={player} />);
   const next = film.arrive;
-  await act(async () => late());
+  await act(async () => finishFirst());
   // The first one came too late: nothing of it is heard, nor counted.
   expect([playing(), player.position]).toEqual([[], 0]);
   await act(async () => next());
@@ -106,16 +106,16 @@ test('one that is handed on plays what is asked of it last, and is nobody’s to
 
 test('a video goes on for whoever comes back from another app', async () => {
   const listening = jest.spyOn(AppState, 'addEventListener');
-  render(<Page films={['feed']} />);
+  render(<Page sources={['feed']} />);
   const [film] = mockFilm.all;
   await act(async () => film.arrive());
-  const turn = (state: AppStateStatus) =>
+  const setAppState = (state: AppStateStatus) =>
     act(() => {
       for (const [, listener] of listening.mock.calls) listener(state);
     });
-  turn('background');
+  setAppState('background');
   film.playing = false;
-  turn('active');
+  setAppState('active');
   expect(playing()).toEqual(['feed']);
 });
 
@@ -162,9 +162,9 @@ test('whoever closes a video with sound hears their own music as before', () => 
   const [film] = mockFilm.all;
   player.set({ muted: false, speed: 1, loop: true });
   player.play();
-  expect(aloud.size).toBe(1);
+  expect(audibleVideos.size).toBe(1);
   player.end();
-  expect([film.isReleased, film.muted, aloud.size]).toEqual([true, true, 0]);
+  expect([film.isReleased, film.muted, audibleVideos.size]).toEqual([true, true, 0]);
 });
 
 test('earphones that come off end the sound on an Android phone, and no silent video', () => {
@@ -181,48 +181,48 @@ test('earphones that come off end the sound on an Android phone, and no silent v
 test('a video on an iPhone in a crowd is asked for again, and not for ever', async () => {
   const player = createPlayer();
   const [film] = mockFilm.all;
-  const told: string[] = [];
-  player.listen((event) => told.push(event));
+  const events: string[] = [];
+  player.listen((event) => events.push(event));
   player.show('https://storage.example/reel.mp4');
   player.play();
   await act(async () => film.arrive());
   for (let time = 0; time < 4; time++) {
-    expect(told).not.toContain('failed');
+    expect(events).not.toContain('failed');
     film.tell.statusChange({ status: 'error' });
     await act(async () => film.arrive());
   }
-  expect(told.at(-1)).toBe('failed');
+  expect(events.at(-1)).toBe('failed');
 });
 
 test('the end is told of a film alone, once, and it begins anew after it', async () => {
   const player = createPlayer();
   const [film] = mockFilm.all;
-  let ends = 0;
+  let endCount = 0;
   player.listen((event) => {
-    if (event === 'ended') ends++;
+    if (event === 'ended') endCount++;
   });
   player.show('story');
   // An Android phone's tells it before there is any, and both tell it of each round.
   film.tell.playToEnd();
-  expect(ends).toBe(0);
+  expect(endCount).toBe(0);
   await act(async () => film.arrive());
   film.currentTime = 30;
   film.tell.playToEnd();
   player.play();
-  expect([ends, film.currentTime]).toEqual([1, 0]);
+  expect([endCount, film.currentTime]).toEqual([1, 0]);
   player.set({ muted: true, speed: 1, loop: true });
   film.tell.playToEnd();
-  expect(ends).toBe(1);
+  expect(endCount).toBe(1);
 });
 
 test('on a slow line an iPhone plays what is asked of it last, whatever it brings first and whatever comes late', async () => {
   const player = createPlayer();
   const [film] = mockFilm.all;
-  const ask = (source: string) => {
+  const request = (source: string) => {
     player.show(source);
     return film.arrive;
   };
-  const [first, late, newest] = [ask('first'), ask('second'), ask('first')];
+  const [first, finishFirst, newest] = [request('first'), request('second'), request('first')];
   player.play();
   // Given up meanwhile: told as if it were there.
   await act(async () => first());
@@ -230,7 +230,7 @@ test('on a slow line an iPhone plays what is asked of it last, whatever it bring
   expect(film.playing).toBe(false);
   await act(async () => newest());
   expect(playing()).toEqual(['first']);
-  await act(async () => late());
+  await act(async () => finishFirst());
   film.tell.sourceChange({ source: { uri: 'second' } });
   await act(async () => film.arrive());
   film.tell.sourceChange({ source: { uri: 'first' } });

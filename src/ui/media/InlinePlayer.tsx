@@ -1,19 +1,19 @@
 import { useEffect, useEffectEvent } from 'react';
-import { useAppInFront } from '../useAppInFront';
-import { audioState, useMuted } from './audioState';
+import { useIsAppActive } from '../useIsAppActive';
+import { audioState, useIsMuted } from './audioState';
+import { usePlaybackFocus } from './playbackFocus';
 import {
   type Player,
   type PlayerEvent,
   type PlayerSettings,
   PlayerSurface,
-  type SurfaceProps,
+  type PlayerSurfaceProps,
 } from './player';
 import { usePlayer } from './usePlayers';
-import { watchEnd } from './watchEnd';
-import { useTurn } from './whoPlays';
+import { watchPartEnd } from './watchPartEnd';
 
 export interface InlinePlayerProps
-  extends Pick<SurfaceProps, 'fit'>,
+  extends Pick<PlayerSurfaceProps, 'fit'>,
     Pick<PlayerSettings, 'ahead' | 'behind' | 'about'> {
   source: string;
   /** Plays while true, unless something else has started since (see `whoPlays`). */
@@ -39,13 +39,13 @@ export interface InlinePlayerProps
 }
 
 /** A bare video that fills its parent. */
-export function InlinePlayer({ player: given, ...props }: InlinePlayerProps) {
-  const own = usePlayer(given ? null : 0);
-  const player = given ?? own;
-  return player && <Playback player={player} {...props} />;
+export function InlinePlayer({ player: sharedPlayer, ...props }: InlinePlayerProps) {
+  const ownPlayer = usePlayer(sharedPlayer ? null : 0);
+  const player = sharedPlayer ?? ownPlayer;
+  return player && <PlayerPlayback player={player} {...props} />;
 }
 
-function Playback({
+function PlayerPlayback({
   player,
   source,
   playing,
@@ -59,14 +59,14 @@ function Playback({
   ahead,
   behind,
   about,
-  ...on
+  ...callbacks
 }: InlinePlayerProps & { player: Player }) {
-  const hasTurn = useTurn(playing && !isDecoration);
+  const hasFocus = usePlaybackFocus(playing && !isDecoration);
   // Phones stop it when another app comes to the front, and don't go on by themselves.
-  const isSeen = useAppInFront() || controls || behind;
-  const plays = isSeen && (isDecoration ? playing : hasTurn);
-  const isSwitchedOff = useMuted();
-  const isMuted = isDecoration || (muted ?? isSwitchedOff);
+  const canPlay = useIsAppActive() || controls || behind;
+  const shouldPlay = canPlay && (isDecoration ? playing : hasFocus);
+  const isAppMuted = useIsMuted();
+  const isMuted = isDecoration || (muted ?? isAppMuted);
   const { start, end } = part && part.start < part.end ? part : { start: 0, end: 0 };
 
   const finish = useEffectEvent(() => {
@@ -75,7 +75,7 @@ function Playback({
       player.play();
     } else {
       player.pause();
-      on.onEnd?.();
+      callbacks.onEnd?.();
     }
   });
   /** The first pass, too, leaves out what was trimmed off the start. */
@@ -84,10 +84,10 @@ function Playback({
   };
   const onEvent = useEffectEvent((event: PlayerEvent) => {
     if (event === 'ready') skipToStart();
-    if (event === 'loading' || event === 'ready') on.onLoading(event === 'loading');
-    if (event === 'moved' && player.duration > 0) on.onPosition?.(player.position, player.duration);
+    if (event === 'loading' || event === 'ready') callbacks.onLoading(event === 'loading');
+    if (event === 'moved' && player.duration > 0) callbacks.onPosition?.(player.position, player.duration);
     if (event === 'ended') finish();
-    if (event === 'failed') on.onError?.();
+    if (event === 'failed') callbacks.onError?.();
     if (event === 'sound' && player.isSilenced && muted === undefined) audioState.setMuted(true);
   });
 
@@ -95,29 +95,29 @@ function Playback({
   const isWhole = loop && !start;
   const { title, artist } = about ?? {};
   useEffect(() => {
-    const names = title === undefined || artist === undefined ? undefined : { title, artist };
-    player.set({ muted: isMuted, speed, loop: isWhole, ahead, behind, about: names });
+    const nowPlaying = title === undefined || artist === undefined ? undefined : { title, artist };
+    player.set({ muted: isMuted, speed, loop: isWhole, ahead, behind, about: nowPlaying });
   }, [player, isMuted, speed, isWhole, ahead, behind, title, artist]);
 
   const onShown = useEffectEvent(() => {
     if (!player.isLoading) skipToStart();
-    on.onLoading(player.isLoading);
+    callbacks.onLoading(player.isLoading);
   });
   useEffect(() => {
-    const endListening = player.listen((event) => onEvent(event));
+    const unsubscribe = player.listen((event) => onEvent(event));
     player.show(source);
     onShown();
-    return endListening;
+    return unsubscribe;
   }, [player, source]);
   useEffect(() => {
-    if (!plays) return;
+    if (!shouldPlay) return;
     // One that could not be loaded while it waited.
     player.show(source);
     player.play();
     return () => player.pause();
-  }, [player, source, plays]);
+  }, [player, source, shouldPlay]);
   useEffect(() => {
-    if (end) return watchEnd(player, end, () => finish());
+    if (end) return watchPartEnd(player, end, () => finish());
   }, [player, source, end]);
 
   return <PlayerSurface player={player} fit={fit} controls={controls} />;

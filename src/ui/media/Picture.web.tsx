@@ -1,16 +1,16 @@
 import type { ImageProps } from 'expo-image';
 import type { CSSProperties } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { isOpening } from '../../core/takeOver';
+import { isStaticShellVisible } from '../../core/staticShell';
 
-const FILL: CSSProperties = { position: 'absolute', inset: 0, width: '100%', height: '100%' };
+const FILL_STYLE: CSSProperties = { position: 'absolute', inset: 0, width: '100%', height: '100%' };
 
-const addressOf = (source: ImageProps['source']) =>
+const urlOf = (source: ImageProps['source']) =>
   typeof source === 'string' ? source : ((source as { uri?: string } | null)?.uri ?? '');
 
 /** Fades in once it is there, without a redraw. What the browser has already, or the page itself has shown, just stands. */
-function appear(image: HTMLImageElement | null) {
-  if (!image || isOpening() || (image.complete && image.naturalWidth > 0)) return;
+function fadeInOnLoad(image: HTMLImageElement | null) {
+  if (!image || isStaticShellVisible() || (image.complete && image.naturalWidth > 0)) return;
   image.style.opacity = '0';
   image.addEventListener('load', () => image.style.removeProperty('opacity'), { once: true });
 }
@@ -28,7 +28,7 @@ export function Picture({
   onError,
   accessibilityLabel,
 }: ImageProps) {
-  const url = addressOf(source);
+  const url = urlOf(source);
   return (
     <View style={[style, styles.box]}>
       <img
@@ -37,13 +37,13 @@ export function Picture({
         alt={accessibilityLabel ?? ''}
         draggable={false}
         decoding="async"
-        ref={appear}
+        ref={fadeInOnLoad}
         onLoad={({ currentTarget: { naturalWidth: width, naturalHeight: height } }) =>
           onLoad?.({ cacheType: 'none', source: { url, width, height, mediaType: null } })
         }
         onError={() => onError?.({ error: `${url} could not be loaded` })}
         style={{
-          ...FILL,
+          ...FILL_STYLE,
           objectFit: contentFit,
           objectPosition: typeof contentPosition === 'string' ? contentPosition : undefined,
           // Its edges would be lighter than the rest.

@@ -1,6 +1,6 @@
 import { act, fireEvent, render } from '@testing-library/react-native';
 import { Image } from 'expo-image';
-import { backAgain } from '../../core/backend/backAgain';
+import { backendReconnected } from '../../core/backend/connectionSignals';
 import { Icon } from '../Icon';
 import { SmartImage } from './SmartImage';
 
@@ -22,7 +22,7 @@ test('a picture that failed without signal comes with it', () => {
   const view = render(<SmartImage source="https://a.example/poster.png" />);
   fireEvent(view.UNSAFE_getByType(Image), 'error', { error: 'offline' });
   expect(view.UNSAFE_queryByType(Image)).toBeNull();
-  act(() => backAgain.tell());
+  act(() => backendReconnected.emit());
   expect(view.UNSAFE_queryByType(Image)).not.toBeNull();
 });
 

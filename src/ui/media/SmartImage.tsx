@@ -1,25 +1,25 @@
 import type { ImageErrorEventData, ImageLoadEventData, ImageProps } from 'expo-image';
 import { useEffect, useState } from 'react';
 import { type ImageStyle, type StyleProp, StyleSheet, View } from 'react-native';
-import { whenBack } from '../../device/network/connection';
-import { alpha, useRoles } from '../../theme';
-import { Icon, type LineIcon } from '../Icon';
+import { onReconnect } from '../../device/network/connection';
+import { alpha, useColors } from '../../theme';
+import { Icon, type LineIconName } from '../Icon';
 import { Picture } from './Picture';
 
-type Fit = NonNullable<ImageProps['contentFit']>;
+type ContentFit = NonNullable<ImageProps['contentFit']>;
 
 export type SmartImageProps = {
   /** An address, a packaged picture, or an object with a uri. */
   source?: string | number | { uri?: string | null } | null;
   style?: StyleProp<ImageStyle>;
-  resizeMode?: Fit | 'stretch' | 'center';
-  contentFit?: Fit;
+  resizeMode?: ContentFit | 'stretch' | 'center';
+  contentFit?: ContentFit;
   /** Which part stays when the picture is cut; the middle when left out. */
   contentPosition?: ImageProps['contentPosition'];
   /** A ground for something else. */
   blurRadius?: number;
   placeholder?: ImageProps['placeholder'];
-  fallbackIcon?: LineIcon;
+  fallbackIcon?: LineIconName;
   fallbackColor?: string;
   onLoad?: (event: ImageLoadEventData) => void;
   onError?: (event: ImageErrorEventData) => void;
@@ -27,9 +27,9 @@ export type SmartImageProps = {
   accessibilityLabel?: string;
 };
 
-const FITS = { stretch: 'fill', center: 'none' } as const;
+const CONTENT_FIT_BY_RESIZE_MODE = { stretch: 'fill', center: 'none' } as const;
 
-function resolve(source: SmartImageProps['source']) {
+function imageSourceOf(source: SmartImageProps['source']) {
   if (typeof source === 'number') return { source, key: String(source) };
   const uri = typeof source === 'string' ? source : source?.uri;
   if (!uri) return null;
@@ -51,23 +51,26 @@ export function SmartImage({
   onError,
   accessibilityLabel,
 }: SmartImageProps) {
-  const roles = useRoles();
-  const picture = resolve(source);
-  const [shown, setShown] = useState({ key: picture?.key, failed: false });
-  const failed = shown.failed && shown.key === picture?.key;
-  if (shown.key !== picture?.key) setShown({ key: picture?.key, failed: false });
+  const colors = useColors();
+  const picture = imageSourceOf(source);
+  const [loadState, setLoadState] = useState({ key: picture?.key, failed: false });
+  const failed = loadState.failed && loadState.key === picture?.key;
+  if (loadState.key !== picture?.key) setLoadState({ key: picture?.key, failed: false });
   useEffect(() => {
-    if (failed) return whenBack(() => setShown((now) => ({ ...now, failed: false })));
+    if (failed) return onReconnect(() => setLoadState((now) => ({ ...now, failed: false })));
   }, [failed]);
 
   if (picture && !failed) {
     const fit =
-      contentFit ?? (resizeMode in FITS ? FITS[resizeMode as keyof typeof FITS] : (resizeMode as Fit));
+      contentFit ??
+      (resizeMode in CONTENT_FIT_BY_RESIZE_MODE
+        ? CONTENT_FIT_BY_RESIZE_MODE[resizeMode as keyof typeof CONTENT_FIT_BY_RESIZE_MODE]
+        : (resizeMode as ContentFit));
     return (
       <Picture
         source={picture.source}
         // What fills its box shows a tint until it has loaded.
-        style={[fit === 'cover' && !blurRadius && { backgroundColor: roles.tint }, style]}
+        style={[fit === 'cover' && !blurRadius && { backgroundColor: colors.tint }, style]}
         contentFit={fit}
         contentPosition={contentPosition}
         blurRadius={blurRadius}
@@ -77,7 +80,7 @@ export function SmartImage({
         recyclingKey={picture.key}
         onLoad={onLoad}
         onError={(event) => {
-          setShown({ key: picture.key, failed: true });
+          setLoadState({ key: picture.key, failed: true });
           onError?.(event);
         }}
         accessible={!!accessibilityLabel}
@@ -91,12 +94,12 @@ export function SmartImage({
     <View
       role={accessibilityLabel ? 'img' : undefined}
       aria-label={accessibilityLabel}
-      style={[style, styles.fallback, { backgroundColor: fallbackColor ?? roles.fill }]}
+      style={[style, styles.fallback, { backgroundColor: fallbackColor ?? colors.fill }]}
     >
       <Icon
         name={fallbackIcon}
         size={Math.min(typeof width === 'number' && width ? width / 3 : 20, 28)}
-        color={alpha(roles.text, 0.2)}
+        color={alpha(colors.text, 0.2)}
       />
     </View>
   );

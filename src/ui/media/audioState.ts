@@ -14,14 +14,14 @@ export const audioState = {
 
   /** Answers its own end. */
   subscribe(listener: (muted: boolean) => void) {
-    const own = (muted: boolean) => listener(muted);
-    listeners.add(own);
+    const wrappedListener = (muted: boolean) => listener(muted);
+    listeners.add(wrappedListener);
     return () => {
-      listeners.delete(own);
+      listeners.delete(wrappedListener);
     };
   },
 };
 
 const read = () => audioState.isMuted;
 
-export const useMuted = () => useSyncExternalStore(audioState.subscribe, read, read);
+export const useIsMuted = () => useSyncExternalStore(audioState.subscribe, read, read);

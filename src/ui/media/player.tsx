@@ -1,7 +1,7 @@
 import { createVideoPlayer, type VideoPlayer, VideoView } from 'expo-video';
 import { DeviceEventEmitter, StyleSheet } from 'react-native';
 import { PLATFORM } from '../../core/settings/platform';
-import { aloud } from '../../device/playClip';
+import { audibleVideos } from '../../device/playClip';
 
 /**
  * `moved`: it plays from another place, at another speed, or stands still. `sound`: see `isSilenced`; `enough`: see
@@ -48,18 +48,18 @@ export interface Player {
   readonly inner: unknown;
 }
 
-const TELL_SECONDS = 0.25;
+const PROGRESS_INTERVAL_SECONDS = 0.25;
 /** So many seconds ahead are enough. */
-const ENOUGH_SECONDS = 10;
+const PLAYABLE_BUFFER_SECONDS = 10;
 /** Of what may never be watched. */
-const BEGINNING_SECONDS = 2;
+const PAUSED_BUFFER_SECONDS = 2;
 /** While it plays: most leave a video early, and an Android phone would fetch the next fifty seconds. */
-const AHEAD_SECONDS = ENOUGH_SECONDS + 5;
+const PLAYING_BUFFER_SECONDS = PLAYABLE_BUFFER_SECONDS + 5;
 /** An iPhone that keeps what it loads gives up after five seconds without a byte: in a crowd that is nothing. */
-const MORE_TRIES = PLATFORM === 'ios' ? 3 : 0;
+const MAX_RETRIES = PLATFORM === 'ios' ? 3 : 0;
 
 /** In place of a player that was given back. That one fails whoever still asks it, as what stood on its page does. */
-const gone = () =>
+const createReleasedPlayer = () =>
   ({
     ...{ currentTime: 0, duration: 0, bufferedPosition: 0, playbackRate: 1, playing: false },
     play() {},
@@ -69,130 +69,130 @@ const gone = () =>
 
 // An iPhone does it by itself.
 DeviceEventEmitter.addListener('earphonesOff', () => {
-  for (const player of aloud) (player as VideoPlayer).pause();
+  for (const player of audibleVideos) (player as VideoPlayer).pause();
 });
 
 export function createPlayer(): Player {
-  let inner = createVideoPlayer(null);
-  inner.timeUpdateEventInterval = TELL_SECONDS;
+  let nativePlayer = createVideoPlayer(null);
+  nativePlayer.timeUpdateEventInterval = PROGRESS_INTERVAL_SECONDS;
   // Android would raise the voices of a video that runs faster.
-  inner.preservesPitch = true;
+  nativePlayer.preservesPitch = true;
   const listeners = new Set<(event: PlayerEvent) => void>();
-  const tell = (event: PlayerEvent) => {
+  const emit = (event: PlayerEvent) => {
     for (const listener of [...listeners]) listener(event);
   };
-  let shown = '';
+  let currentSource = '';
   /** All that it was to show, and how often it was asked. */
-  const wanted = new Set<string>();
-  let asked = 0;
+  const requestedSources = new Set<string>();
+  let requestId = 0;
   /** Until the next video is here, the last one answers. */
-  let isChanging = false;
+  let isReplacing = false;
   let isLoading = true;
   let hasEnough = false;
-  let plays = false;
-  let isAhead = false;
-  let loops = false;
+  let shouldPlay = false;
+  let preloadsAll = false;
+  let isLooping = false;
   let isAtEnd = false;
   let isMuted = true;
   /** It has run to its end since somebody started it. */
-  let isRepeated = false;
+  let hasLooped = false;
   let keepsAwake = true;
   /** Left to itself, an Android phone never sleeps while there is any player, though it rests. */
-  const tellPhone = () => {
-    if (plays && !isMuted) aloud.add(inner);
-    else aloud.delete(inner);
+  const updateSystemState = () => {
+    if (shouldPlay && !isMuted) audibleVideos.add(nativePlayer);
+    else audibleVideos.delete(nativePlayer);
     // Not for what moves in silence, over and over, while the phone lies there.
-    const isWatched = plays && !(isMuted && loops && isRepeated);
+    const isWatched = shouldPlay && !(isMuted && isLooping && hasLooped);
     if (keepsAwake === isWatched) return;
     keepsAwake = isWatched;
-    inner.keepScreenOnWhilePlaying = keepsAwake;
+    nativePlayer.keepScreenOnWhilePlaying = keepsAwake;
   };
-  const tellBuffer = () => {
-    const preferredForwardBufferDuration = plays ? AHEAD_SECONDS : BEGINNING_SECONDS;
-    inner.bufferOptions = isAhead ? {} : { preferredForwardBufferDuration };
+  const updateBuffer = () => {
+    const preferredForwardBufferDuration = shouldPlay ? PLAYING_BUFFER_SECONDS : PAUSED_BUFFER_SECONDS;
+    nativePlayer.bufferOptions = preloadsAll ? {} : { preferredForwardBufferDuration };
   };
-  let about: PlayerSettings['about'];
-  let tries = 0;
+  let nowPlaying: PlayerSettings['about'];
+  let retries = 0;
   const fail = () => {
-    if (tries < MORE_TRIES) {
-      tries++;
-      return ask(isChanging ? 0 : inner.currentTime);
+    if (retries < MAX_RETRIES) {
+      retries++;
+      return loadSource(isReplacing ? 0 : nativePlayer.currentTime);
     }
-    shown = '';
-    tell('failed');
+    currentSource = '';
+    emit('failed');
   };
-  const measure = (currentTime: number, bufferedPosition: number) => {
-    const { duration } = inner;
+  const updateHasEnough = (currentTime: number, bufferedPosition: number) => {
+    const { duration } = nativePlayer;
     const isEnough =
-      !isChanging &&
+      !isReplacing &&
       duration > 0 &&
-      bufferedPosition >= Math.min(duration - 0.1, currentTime + ENOUGH_SECONDS);
+      bufferedPosition >= Math.min(duration - 0.1, currentTime + PLAYABLE_BUFFER_SECONDS);
     if (isEnough === hasEnough) return;
     hasEnough = isEnough;
-    if (isEnough) tell('enough');
+    if (isEnough) emit('enough');
   };
-  const load = (is: boolean) => {
+  const setLoading = (is: boolean) => {
     isLoading = is;
-    tell(is ? 'loading' : 'ready');
+    emit(is ? 'loading' : 'ready');
   };
-  const ask = (from = 0) => {
-    const source = shown;
-    const mine = ++asked;
-    const isLate = () => mine !== asked;
-    wanted.add(source);
-    isChanging = true;
+  const loadSource = (from = 0) => {
+    const source = currentSource;
+    const ownRequestId = ++requestId;
+    const isOutdated = () => ownRequestId !== requestId;
+    requestedSources.add(source);
+    isReplacing = true;
     hasEnough = false;
-    load(true);
+    setLoading(true);
     // What was loaded once costs no data again.
     const useCaching = source.startsWith('http');
-    inner.replaceAsync({ uri: source, useCaching, metadata: about }).then(
+    nativePlayer.replaceAsync({ uri: source, useCaching, metadata: nowPlaying }).then(
       () => {
-        if (isLate()) return;
-        isChanging = false;
-        if (from) inner.currentTime = from;
-        if (plays) inner.play();
-        if (inner.status === 'readyToPlay') load(false);
-        if (inner.status === 'error') fail();
+        if (isOutdated()) return;
+        isReplacing = false;
+        if (from) nativePlayer.currentTime = from;
+        if (shouldPlay) nativePlayer.play();
+        if (nativePlayer.status === 'readyToPlay') setLoading(false);
+        if (nativePlayer.status === 'error') fail();
       },
-      () => !isLate() && fail(),
+      () => !isOutdated() && fail(),
     );
   };
   // On a slow line an iPhone may still bring what it was to give up, in the place of what is shown.
-  inner.addListener('sourceChange', ({ source }) => {
+  nativePlayer.addListener('sourceChange', ({ source }) => {
     const uri = (source as { uri?: string } | null)?.uri ?? '';
-    if (shown && uri !== shown && wanted.has(uri) && !isChanging) ask();
+    if (currentSource && uri !== currentSource && requestedSources.has(uri) && !isReplacing) loadSource();
   });
-  inner.addListener('statusChange', ({ status }) => {
-    if (isChanging) return;
-    if (status === 'loading') load(true);
-    if (status === 'readyToPlay') load(false);
+  nativePlayer.addListener('statusChange', ({ status }) => {
+    if (isReplacing) return;
+    if (status === 'loading') setLoading(true);
+    if (status === 'readyToPlay') setLoading(false);
     if (status === 'error') fail();
   });
-  inner.addListener('timeUpdate', ({ currentTime, bufferedPosition }) => {
-    tell('moved');
-    measure(currentTime, bufferedPosition);
+  nativePlayer.addListener('timeUpdate', ({ currentTime, bufferedPosition }) => {
+    emit('moved');
+    updateHasEnough(currentTime, bufferedPosition);
   });
-  inner.addListener('playingChange', () => tell('moved'));
-  inner.addListener('playToEnd', () => {
+  nativePlayer.addListener('playingChange', () => emit('moved'));
+  nativePlayer.addListener('playToEnd', () => {
     // Android says so of one that has no video yet, and both of each round.
-    if (isChanging) return;
-    isRepeated = loops;
-    if (loops) return tellPhone();
+    if (isReplacing) return;
+    hasLooped = isLooping;
+    if (isLooping) return updateSystemState();
     isAtEnd = true;
-    tell('ended');
+    emit('ended');
   });
 
   return {
-    inner,
+    inner: nativePlayer,
     isSilenced: false,
     get position() {
-      return isChanging ? 0 : inner.currentTime;
+      return isReplacing ? 0 : nativePlayer.currentTime;
     },
     get duration() {
-      return isChanging ? 0 : inner.duration || 0;
+      return isReplacing ? 0 : nativePlayer.duration || 0;
     },
     get speed() {
-      return inner.playbackRate;
+      return nativePlayer.playbackRate;
     },
     get isLoading() {
       return isLoading;
@@ -201,50 +201,50 @@ export function createPlayer(): Player {
       return hasEnough;
     },
     get isRunning() {
-      return !isChanging && inner.playing;
+      return !isReplacing && nativePlayer.playing;
     },
     show(source) {
-      if (source === shown) return;
-      shown = source;
+      if (source === currentSource) return;
+      currentSource = source;
       isAtEnd = false;
-      tries = 0;
-      ask();
+      retries = 0;
+      loadSource();
     },
     set({ muted, speed, loop, ahead = false, behind = false, ...settings }) {
-      about = settings.about;
-      loops = loop;
+      nowPlaying = settings.about;
+      isLooping = loop;
       isMuted = muted;
-      inner.muted = muted;
+      nativePlayer.muted = muted;
       // A silent video leaves other apps' music alone. The lock screen shows only what doesn't mix.
-      inner.audioMixingMode = muted ? 'mixWithOthers' : behind ? 'doNotMix' : 'duckOthers';
-      inner.staysActiveInBackground = behind;
-      inner.showNowPlayingNotification = behind;
-      isAhead = ahead;
-      tellBuffer();
-      inner.playbackRate = speed;
+      nativePlayer.audioMixingMode = muted ? 'mixWithOthers' : behind ? 'doNotMix' : 'duckOthers';
+      nativePlayer.staysActiveInBackground = behind;
+      nativePlayer.showNowPlayingNotification = behind;
+      preloadsAll = ahead;
+      updateBuffer();
+      nativePlayer.playbackRate = speed;
       // An iPhone starts to play with its speed, also the video that is to go.
-      if (!plays || isChanging) inner.pause();
-      inner.loop = loop;
-      tellPhone();
+      if (!shouldPlay || isReplacing) nativePlayer.pause();
+      nativePlayer.loop = loop;
+      updateSystemState();
     },
     play() {
-      plays = true;
-      isRepeated = false;
-      tellPhone();
-      tellBuffer();
+      shouldPlay = true;
+      hasLooped = false;
+      updateSystemState();
+      updateBuffer();
       // Phones stay at the end.
-      if (isAtEnd) inner.currentTime = 0;
+      if (isAtEnd) nativePlayer.currentTime = 0;
       isAtEnd = false;
-      if (!isChanging) inner.play();
+      if (!isReplacing) nativePlayer.play();
     },
     pause() {
-      plays = false;
-      inner.pause();
-      tellPhone();
+      shouldPlay = false;
+      nativePlayer.pause();
+      updateSystemState();
     },
     seek(seconds) {
       isAtEnd = false;
-      inner.currentTime = seconds;
+      nativePlayer.currentTime = seconds;
     },
     listen(listener) {
       listeners.add(listener);
@@ -252,18 +252,18 @@ export function createPlayer(): Player {
     },
     end() {
       listeners.clear();
-      aloud.delete(inner);
+      audibleVideos.delete(nativePlayer);
       // What it was asked before comes too late now.
-      asked++;
+      requestId++;
       // Else an iPhone goes on playing another app's music low.
-      inner.muted = true;
-      inner.release();
-      inner = gone();
+      nativePlayer.muted = true;
+      nativePlayer.release();
+      nativePlayer = createReleasedPlayer();
     },
   };
 }
 
-export interface SurfaceProps {
+export interface PlayerSurfaceProps {
   player: Player;
   fit: 'cover' | 'contain' | 'fill';
   /** With the player's own. */
@@ -271,7 +271,7 @@ export interface SurfaceProps {
 }
 
 /** Where a player is seen: on one page at a time. */
-export const PlayerSurface = ({ player, fit, controls }: SurfaceProps) => (
+export const PlayerSurface = ({ player, fit, controls }: PlayerSurfaceProps) => (
   <VideoView
     player={player.inner as VideoPlayer}
     style={StyleSheet.absoluteFill}

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from 'react';
-import type { Player, PlayerEvent, SurfaceProps } from './player';
+import type { Player, PlayerEvent, PlayerSurfaceProps } from './player';
 
-const TOLD: Partial<Record<keyof HTMLMediaElementEventMap, PlayerEvent>> = {
+const EVENTS_BY_DOM_NAME: Partial<Record<keyof HTMLMediaElementEventMap, PlayerEvent>> = {
   loadstart: 'loading',
   waiting: 'loading',
   loadeddata: 'ready',
@@ -14,41 +14,42 @@ const TOLD: Partial<Record<keyof HTMLMediaElementEventMap, PlayerEvent>> = {
   ended: 'ended',
   error: 'failed',
 };
-const FILL = { position: 'absolute', inset: 0, width: '100%', height: '100%' } as const;
+const FILL_STYLE = { position: 'absolute', inset: 0, width: '100%', height: '100%' } as const;
 
 /** It keeps one element for good: some phones allow sound to the very element that was tapped. */
 export function createPlayer(): Player {
   const video = document.createElement('video');
   video.playsInline = true;
   video.preload = 'metadata';
-  Object.assign(video.style, { ...FILL, inset: '0' });
+  Object.assign(video.style, { ...FILL_STYLE, inset: '0' });
   const listeners = new Set<(event: PlayerEvent) => void>();
-  let shown = '';
+  let currentSource = '';
   let isLoading = true;
   let isSilenced = false;
-  let plays = false;
+  let shouldPlay = false;
 
-  const tell = (event: PlayerEvent) => {
+  const emit = (event: PlayerEvent) => {
     if (event === 'loading' || event === 'ready') isLoading = event === 'loading';
-    if (event === 'failed') shown = '';
+    if (event === 'failed') currentSource = '';
     for (const listener of [...listeners]) listener(event);
   };
-  for (const [name, event] of Object.entries(TOLD)) video.addEventListener(name, () => shown && tell(event));
+  for (const [name, event] of Object.entries(EVENTS_BY_DOM_NAME))
+    video.addEventListener(name, () => currentSource && emit(event));
   // A clip that runs again is told as one that moved.
-  video.addEventListener('playing', () => tell('moved'));
+  video.addEventListener('playing', () => emit('moved'));
 
-  const silence = (is: boolean) => {
+  const setSilenced = (is: boolean) => {
     if (isSilenced === is) return;
     isSilenced = is;
-    tell('sound');
+    emit('sound');
   };
 
   const start = () =>
     video.play().catch((error: DOMException) => {
       // Else it was stopped while it loaded.
-      if (error.name !== 'NotAllowedError' || !plays || video.muted) return;
+      if (error.name !== 'NotAllowedError' || !shouldPlay || video.muted) return;
       video.muted = true;
-      silence(true);
+      setSilenced(true);
       video.play().catch(() => {});
     });
 
@@ -76,34 +77,34 @@ export function createPlayer(): Player {
       return isSilenced;
     },
     show(source) {
-      if (source === shown) return;
-      shown = source;
+      if (source === currentSource) return;
+      currentSource = source;
       video.src = source;
     },
     set({ muted, speed, loop, ahead }) {
       video.loop = loop;
-      if (!plays) video.preload = ahead ? 'auto' : 'metadata';
+      if (!shouldPlay) video.preload = ahead ? 'auto' : 'metadata';
       // The next video would begin at the default.
       video.defaultPlaybackRate = speed;
       video.playbackRate = speed;
       if (isSilenced && !muted) return;
-      const isHeard = video.muted && !muted;
+      const becomesAudible = video.muted && !muted;
       video.muted = muted;
-      silence(false);
-      if (!isHeard) return;
+      setSilenced(false);
+      if (!becomesAudible) return;
       // Without a tap the browser stops it now.
-      if (plays) return void start();
+      if (shouldPlay) return void start();
       // The tap that turns sound on holds for this one too, once its turn comes.
       video.play().catch(() => {});
       video.pause();
     },
     play() {
-      plays = true;
+      shouldPlay = true;
       video.preload = 'auto';
       void start();
     },
     pause() {
-      plays = false;
+      shouldPlay = false;
       video.pause();
     },
     seek(seconds) {
@@ -114,8 +115,8 @@ export function createPlayer(): Player {
       return () => void listeners.delete(listener);
     },
     end() {
-      plays = false;
-      shown = '';
+      shouldPlay = false;
+      currentSource = '';
       video.pause();
       video.removeAttribute('src');
       video.load();
@@ -124,19 +125,19 @@ export function createPlayer(): Player {
 }
 
 /** Where a player is seen: the last page that asks has it. */
-export function PlayerSurface({ player, fit, controls }: SurfaceProps) {
+export function PlayerSurface({ player, fit, controls }: PlayerSurfaceProps) {
   const box = useRef<HTMLDivElement>(null);
   const video = player.inner as HTMLVideoElement;
   useLayoutEffect(() => {
-    const own = box.current;
-    own?.append(video);
+    const container = box.current;
+    container?.append(video);
     return () => {
-      if (video.parentNode === own) video.remove();
+      if (video.parentNode === container) video.remove();
     };
   }, [video]);
   useLayoutEffect(() => {
     video.controls = controls;
     video.style.objectFit = fit;
   }, [video, controls, fit]);
-  return <div ref={box} style={FILL} />;
+  return <div ref={box} style={FILL_STYLE} />;
 }

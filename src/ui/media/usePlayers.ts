@@ -3,30 +3,31 @@ import { PLATFORM } from '../../core/settings/platform';
 import { createPlayer, type Player } from './player';
 
 /** One for as long as the screen is shown; another `term` has a new one, and null none. */
-export function usePlayer(term: number | null): Player | undefined {
+export function usePlayer(generation: number | null): Player | undefined {
   const [player, setPlayer] = useState<Player>();
   useEffect(() => {
-    if (term === null) return;
-    const made = createPlayer();
-    setPlayer(made);
+    if (generation === null) return;
+    const newPlayer = createPlayer();
+    setPlayer(newPlayer);
     return () => {
       setPlayer(undefined);
-      made.end();
+      newPlayer.end();
     };
-  }, [term]);
+  }, [generation]);
   return player;
 }
 
 /** An Android phone keeps the view of every page that a player was seen on, until that player is given back. */
-const RENEWED_AFTER = PLATFORM === 'android' ? 60 : null;
-const termOf = (place: number) => (RENEWED_AFTER ? Math.floor(place / RENEWED_AFTER) : 0);
+const MAX_PAGES_PER_PLAYER = PLATFORM === 'android' ? 60 : null;
+const generationOf = (pageIndex: number) =>
+  MAX_PAGES_PER_PLAYER ? Math.floor(pageIndex / MAX_PAGES_PER_PLAYER) : 0;
 
 /**
  * Players that are handed on, for three pages that stand ready: each goes on to whatever its frame shows next. `places`:
  * which page that is, counted from the first one.
  */
-export const usePlayers = ([one, two, three]: readonly number[]) => [
-  usePlayer(termOf(one)),
-  usePlayer(termOf(two)),
-  usePlayer(termOf(three)),
+export const usePlayerPool = ([first, second, third]: readonly number[]) => [
+  usePlayer(generationOf(first)),
+  usePlayer(generationOf(second)),
+  usePlayer(generationOf(third)),
 ];

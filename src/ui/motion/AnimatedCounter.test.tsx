@@ -3,22 +3,22 @@ import { AnimatedCounter } from './AnimatedCounter';
 
 test('runs in whole numbers from what it shows to the new value', () => {
   jest.useFakeTimers({ now: 0 });
-  const shown = (view: ReturnType<typeof render>) => Number(view.getByText(/^\d+$/).props.children);
+  const displayedNumber = (view: ReturnType<typeof render>) => Number(view.getByText(/^\d+$/).props.children);
   const pass = (ms: number) => act(() => void jest.advanceTimersByTime(ms));
   const view = render(<AnimatedCounter value={10} />);
-  expect(shown(view)).toBe(10);
+  expect(displayedNumber(view)).toBe(10);
 
   view.rerender(<AnimatedCounter value={110} />);
   pass(450);
-  const halfway = shown(view);
+  const halfway = displayedNumber(view);
   expect(halfway).toBeGreaterThan(85);
   expect(halfway).toBeLessThan(110);
 
   view.rerender(<AnimatedCounter value={0} />);
   pass(32);
-  expect(shown(view)).toBeLessThanOrEqual(halfway);
-  expect(shown(view)).toBeGreaterThan(halfway / 2);
+  expect(displayedNumber(view)).toBeLessThanOrEqual(halfway);
+  expect(displayedNumber(view)).toBeGreaterThan(halfway / 2);
   pass(1000);
-  expect(shown(view)).toBe(0);
+  expect(displayedNumber(view)).toBe(0);
   jest.useRealTimers();
 });

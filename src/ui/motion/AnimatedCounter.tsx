@@ -17,13 +17,13 @@ export function AnimatedCounter({
 }: AnimatedCounterProps) {
   const reduced = useReducedMotion();
   const [count, setCount] = useState(value);
-  const shown = useRef(value);
+  const displayedValue = useRef(value);
 
   useEffect(() => {
-    const from = shown.current;
+    const from = displayedValue.current;
     if (from === value) return;
     const show = (next: number) => {
-      shown.current = next;
+      displayedValue.current = next;
       setCount(next);
     };
     if (reduced) return show(value);

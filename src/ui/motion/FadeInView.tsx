@@ -21,14 +21,14 @@ export type FadeInViewProps = {
   style?: StyleProp<ViewStyle>;
 };
 
-const FROM: Record<string, { x: number; y: number }> = {
+const START_OFFSETS: Record<string, { x: number; y: number }> = {
   up: { x: 0, y: 24 },
   down: { x: 0, y: -24 },
   left: { x: 30, y: 0 },
   right: { x: -30, y: 0 },
 };
-const STILL = { x: 0, y: 0 };
-const ARRIVE = spring({ tension: 70, friction: 11 });
+const NO_OFFSET = { x: 0, y: 0 };
+const ARRIVAL_SPRING = spring({ tension: 70, friction: 11 });
 
 /** Fades and slides in when it is first shown. Rows of a list give each a little more delay. */
 export function FadeInView({
@@ -39,9 +39,9 @@ export function FadeInView({
   style,
 }: FadeInViewProps) {
   const reduced = useReducedMotion();
-  const [from] = useState(() => (reduced ? STILL : (FROM[direction] ?? STILL)));
+  const [from] = useState(() => (reduced ? NO_OFFSET : (START_OFFSETS[direction] ?? NO_OFFSET)));
   const opacity = useSharedValue(0);
-  const away = useSharedValue(1);
+  const offset = useSharedValue(1);
 
   useEffect(() => {
     const fade = {
@@ -50,12 +50,12 @@ export function FadeInView({
       reduceMotion: ReduceMotion.Never,
     };
     opacity.set(withDelay(reduced ? 0 : delay, withTiming(1, fade), ReduceMotion.Never));
-    away.set(withDelay(delay, withSpring(0, ARRIVE)));
+    offset.set(withDelay(delay, withSpring(0, ARRIVAL_SPRING)));
   }, [delay, duration]);
 
-  const shown = useAnimatedStyle(() => ({
+  const animatedStyle = useAnimatedStyle(() => ({
     opacity: opacity.get(),
-    transform: [{ translateX: from.x * away.get() }, { translateY: from.y * away.get() }],
+    transform: [{ translateX: from.x * offset.get() }, { translateY: from.y * offset.get() }],
   }));
-  return <Animated.View style={[style, shown]}>{children}</Animated.View>;
+  return <Animated.View style={[style, animatedStyle]}>{children}</Animated.View>;
 }

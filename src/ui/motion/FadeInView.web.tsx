@@ -1,16 +1,16 @@
 import { useEffect, useState } from 'react';
 import type { ViewStyle } from 'react-native';
-import { isOpening } from '../../core/takeOver';
+import { isStaticShellVisible } from '../../core/staticShell';
 import { DURATION } from '../../theme';
 import { useReducedMotion } from '../useReducedMotion';
-import { animated } from './animated';
+import { animationStyle } from './animationStyle';
 import type { FadeInViewProps } from './FadeInView';
 import { MotionView } from './MotionView';
 
 export type { FadeInViewProps };
 
-const arrive = (x: number, y: number) =>
-  animated({
+const arrivalAnimation = (x: number, y: number) =>
+  animationStyle({
     frames: {
       from: { opacity: 0, transform: [{ translateX: x }, { translateY: y }] },
       to: { opacity: 1, transform: [{ translateX: 0 }, { translateY: 0 }] },
@@ -19,12 +19,12 @@ const arrive = (x: number, y: number) =>
     animationTimingFunction: 'cubic-bezier(0.22, 1, 0.36, 1)',
   });
 
-const STILL = arrive(0, 0);
-const FROM: Record<string, ViewStyle> = {
-  up: arrive(0, 24),
-  down: arrive(0, -24),
-  left: arrive(30, 0),
-  right: arrive(-30, 0),
+const FADE_ONLY = arrivalAnimation(0, 0);
+const ARRIVAL_ANIMATIONS: Record<string, ViewStyle> = {
+  up: arrivalAnimation(0, 24),
+  down: arrivalAnimation(0, -24),
+  left: arrivalAnimation(30, 0),
+  right: arrivalAnimation(-30, 0),
 };
 
 /** Fades and slides in when it is first shown. Rows of a list give each a little more delay. */
@@ -38,17 +38,17 @@ export function FadeInView({
   const reduced = useReducedMotion();
   // What the page itself has shown already is simply there. So is what has arrived: browsers would begin anew when it
   // moves in its list, or comes back into sight.
-  const [isHere, setHere] = useState(isOpening);
+  const [isFinished, setFinished] = useState(isStaticShellVisible);
   useEffect(() => {
-    const timer = setTimeout(() => setHere(true), delay + duration);
+    const timer = setTimeout(() => setFinished(true), delay + duration);
     return () => clearTimeout(timer);
   }, []);
-  const [way] = useState(() => (reduced ? STILL : (FROM[direction] ?? STILL)));
-  if (isHere) return <MotionView style={style}>{children}</MotionView>;
+  const [animation] = useState(() => (reduced ? FADE_ONLY : (ARRIVAL_ANIMATIONS[direction] ?? FADE_ONLY)));
+  if (isFinished) return <MotionView style={style}>{children}</MotionView>;
   const timing = {
     animationDuration: `${reduced ? DURATION.fast : duration}ms`,
     animationDelay: `${reduced ? 0 : delay}ms`,
     animationFillMode: 'backwards',
   } as ViewStyle;
-  return <MotionView style={[style, way, timing]}>{children}</MotionView>;
+  return <MotionView style={[style, animation, timing]}>{children}</MotionView>;
 }

@@ -1,17 +1,17 @@
 import { useSyncExternalStore } from 'react';
 import { StyleSheet, View, type ViewStyle } from 'react-native';
-import { alpha, MOTION, useRoles } from '../../theme';
+import { alpha, MOTION, useColors } from '../../theme';
 import { gradient } from '../gradient';
 import { layers } from '../overlay/layers';
+import { useIsScrolling } from '../useIsScrolling';
 import { useReducedMotion } from '../useReducedMotion';
-import { useScrolling } from '../useScrolling';
-import { animated } from './animated';
-import { endless, SINE_IN, SINE_OUT, unhurried } from './loop';
+import { animationStyle } from './animationStyle';
+import { infiniteLoop, lowFrameRateEasing, SINE_IN, SINE_OUT } from './loop';
 import { MotionView } from './MotionView';
 
 type Point = [x: number, y: number];
 
-const place = ([x, y]: Point, scale = 1) => ({
+const transformAt = ([x, y]: Point, scale = 1) => ({
   transform: [{ translateX: x }, { translateY: y }, { scale }],
 });
 
@@ -19,20 +19,20 @@ const place = ([x, y]: Point, scale = 1) => ({
 function drift(from: Point, to: Point, period: number, delay: number) {
   const halfway: Point = [(from[0] + to[0]) / 2, (from[1] + to[1]) / 2];
   const total = delay + 2 * period;
-  const leave = unhurried(period / 2, SINE_IN);
-  const arrive = unhurried(period / 2, SINE_OUT);
+  const leave = lowFrameRateEasing(period / 2, SINE_IN);
+  const arrive = lowFrameRateEasing(period / 2, SINE_OUT);
   const at = (way: number) => `${((delay + way * period) / total) * 100}%`;
-  return animated({
+  return animationStyle({
     frames: {
-      '0%': place(from),
-      [at(0)]: { ...place(from), animationTimingFunction: leave },
-      [at(0.5)]: { ...place(halfway, 1.12), animationTimingFunction: arrive },
-      [at(1)]: { ...place(to), animationTimingFunction: leave },
-      [at(1.5)]: { ...place(halfway, 1.12), animationTimingFunction: arrive },
-      '100%': place(from),
+      '0%': transformAt(from),
+      [at(0)]: { ...transformAt(from), animationTimingFunction: leave },
+      [at(0.5)]: { ...transformAt(halfway, 1.12), animationTimingFunction: arrive },
+      [at(1)]: { ...transformAt(to), animationTimingFunction: leave },
+      [at(1.5)]: { ...transformAt(halfway, 1.12), animationTimingFunction: arrive },
+      '100%': transformAt(from),
     },
     animationDuration: total,
-    ...endless,
+    ...infiniteLoop,
   });
 }
 
@@ -61,32 +61,32 @@ const LIGHTS = [
   light(300, { top: '40%', left: '30%' }, 0.5, [-30, 60], [40, -20], 12_000, 600),
 ];
 
-const isCovered = () => layers.get().some(({ leaving }) => !leaving);
-const PAUSED = { animationPlayState: 'paused' } as ViewStyle;
+const isOverlayOpen = () => layers.get().some(({ leaving }) => !leaving);
+const PAUSED_STYLE = { animationPlayState: 'paused' } as ViewStyle;
 
 /** Soft lights that drift behind a screen's content, and pause under a sheet and while a list scrolls. */
 export function LiquidBackground({ intensity = 1, secondary }: { intensity?: number; secondary?: string }) {
-  const { primary } = useRoles();
+  const { primary } = useColors();
   const still = useReducedMotion();
-  const isUnderSheet = useSyncExternalStore(layers.watch, isCovered, isCovered);
-  const isScrolling = useScrolling();
+  const isUnderSheet = useSyncExternalStore(layers.watch, isOverlayOpen, isOverlayOpen);
+  const isScrolling = useIsScrolling();
   const strength = Math.min(0.22 * intensity, 0.3);
   return (
     <View style={styles.layer} aria-hidden>
-      {LIGHTS.map((one, at) => {
-        const color = at === 0 ? primary : (secondary ?? primary);
+      {LIGHTS.map((lightSpec, index) => {
+        const color = index === 0 ? primary : (secondary ?? primary);
         return (
           <MotionView
-            key={one.size}
+            key={lightSpec.size}
             style={[
               styles.light,
-              one.anchor,
-              { width: one.size, height: one.size },
+              lightSpec.anchor,
+              { width: lightSpec.size, height: lightSpec.size },
               gradient(
-                `radial-gradient(circle closest-side, ${alpha(color, one.strength * strength)} 0%, ${alpha(color, 0)} 70%)`,
+                `radial-gradient(circle closest-side, ${alpha(color, lightSpec.strength * strength)} 0%, ${alpha(color, 0)} 70%)`,
               ),
-              still ? place(one.rest) : one.moving,
-              (isUnderSheet || isScrolling) && !still && PAUSED,
+              still ? transformAt(lightSpec.rest) : lightSpec.moving,
+              (isUnderSheet || isScrolling) && !still && PAUSED_STYLE,
             ]}
           />
         );

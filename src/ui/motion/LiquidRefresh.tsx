@@ -1,24 +1,24 @@
 import { StyleSheet, View } from 'react-native';
-import { useRoles } from '../../theme';
+import { useColors } from '../../theme';
 import { useReducedMotion } from '../useReducedMotion';
-import { animated } from './animated';
-import { endless, SINE_OUT } from './loop';
+import { animationStyle } from './animationStyle';
+import { infiniteLoop, SINE_OUT } from './loop';
 import { MotionView } from './MotionView';
 
-const RIPPLE = animated({
+const RIPPLE_ANIMATION = animationStyle({
   frames: [
     { from: { transform: [{ scale: 0.4 }] }, to: { transform: [{ scale: 1.4 }] } },
     { '0%': { opacity: 0.9 }, '37%': { opacity: 0.5 }, '100%': { opacity: 0 } },
   ],
   animationDuration: 700,
   animationTimingFunction: [SINE_OUT, 'linear'],
-  ...endless,
+  ...infiniteLoop,
 });
 
 /** A dot with a ring running out of it: something is being fetched. */
-export function LiquidRefresh({ color: given, size = 26 }: { color?: string; size?: number }) {
-  const { primary } = useRoles();
-  const color = given ?? primary;
+export function LiquidRefresh({ color: customColor, size = 26 }: { color?: string; size?: number }) {
+  const { primary } = useColors();
+  const color = customColor ?? primary;
   const still = useReducedMotion();
   const dot = 0.3 * size;
   return (
@@ -28,7 +28,7 @@ export function LiquidRefresh({ color: given, size = 26 }: { color?: string; siz
         style={[
           StyleSheet.absoluteFill,
           { borderRadius: size / 2, borderWidth: 2, borderColor: color },
-          !still && RIPPLE,
+          !still && RIPPLE_ANIMATION,
         ]}
       />
     </View>

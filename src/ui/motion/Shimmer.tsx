@@ -1,18 +1,18 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { alpha, MOTION, useRoles } from '../../theme';
+import { alpha, MOTION, useColors } from '../../theme';
 import { useReducedMotion } from '../useReducedMotion';
-import { animated } from './animated';
-import { endless, SINE_IN_OUT } from './loop';
+import { animationStyle } from './animationStyle';
+import { infiniteLoop, SINE_IN_OUT } from './loop';
 import { MotionView } from './MotionView';
 
-const SWEEP = animated({
+const SWEEP_ANIMATION = animationStyle({
   frames: {
     from: { transform: [{ translateX: '-60%' }, { skewX: '-18deg' }] },
     to: { transform: [{ translateX: '160%' }, { skewX: '-18deg' }] },
   },
   animationDuration: MOTION.shimmer,
   animationTimingFunction: SINE_IN_OUT,
-  ...endless,
+  ...infiniteLoop,
 });
 
 /** A placeholder with a band of light sweeping over it. */
@@ -25,12 +25,14 @@ export function Shimmer({
   color?: string;
   highlight?: string;
 }) {
-  const { text } = useRoles();
+  const { text } = useColors();
   const still = useReducedMotion();
   return (
     <View style={[styles.box, { backgroundColor: color ?? alpha(text, 0.1) }, style]}>
       {!still && (
-        <MotionView style={[styles.band, { backgroundColor: highlight ?? alpha(text, 0.22) }, SWEEP]} />
+        <MotionView
+          style={[styles.band, { backgroundColor: highlight ?? alpha(text, 0.22) }, SWEEP_ANIMATION]}
+        />
       )}
     </View>
   );

@@ -3,26 +3,26 @@ import { ROW_GAP } from '../../theme';
 import { Block } from './Block';
 import { SkeletonPanel } from './SkeletonPanel';
 
-const times = (count: number) => Array.from({ length: count }, (_, at) => at);
+const indexesUpTo = (count: number) => Array.from({ length: count }, (_, index) => index);
 
 /** A month and its list that are still loading. */
 export function SkeletonCalendar({ primary }: { primary?: string }) {
   return (
     <SkeletonPanel label="Loading calendar" style={styles.panel}>
       <View style={[styles.week, styles.heads]}>
-        {times(7).map((day) => (
+        {indexesUpTo(7).map((day) => (
           <Block key={day} primary={primary} style={styles.head} />
         ))}
       </View>
-      {times(5).map((week) => (
+      {indexesUpTo(5).map((week) => (
         <View key={week} style={styles.week}>
-          {times(7).map((day) => (
+          {indexesUpTo(7).map((day) => (
             <Block key={day} primary={primary} style={styles.day} />
           ))}
         </View>
       ))}
       <View style={styles.list}>
-        {times(3).map((row) => (
+        {indexesUpTo(3).map((row) => (
           <View key={row} style={styles.row}>
             <Block primary={primary} style={{ width: 10, height: 10, borderRadius: 5 }} />
             <View style={styles.lines}>

@@ -2,17 +2,17 @@
 'use no memo';
 
 import { StyleSheet, View } from 'react-native';
-import { GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { GUTTER, RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Block } from './Block';
 import { SkeletonPanel } from './SkeletonPanel';
 
 /** An event card that is still loading. */
 export function SkeletonCard({ primary }: { primary?: string }) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
     <SkeletonPanel
       label="Loading event"
-      style={[styles.card, { borderColor: roles.edge, borderTopColor: roles.edgeTop }]}
+      style={[styles.card, { borderColor: colors.edge, borderTopColor: colors.edgeTop }]}
     >
       <Block primary={primary} style={styles.picture} />
       <View style={styles.body}>

@@ -3,7 +3,7 @@
 
 import type { ReactNode } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
-import { RADIUS, useRoles } from '../../theme';
+import { RADIUS, useColors } from '../../theme';
 
 /** The ground that loading shapes lie on; a screen reader hears what is loading. */
 export function SkeletonPanel({
@@ -15,13 +15,13 @@ export function SkeletonPanel({
   style?: StyleProp<ViewStyle>;
   children: ReactNode;
 }) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
     <View
       accessible
       role="progressbar"
       aria-label={label}
-      style={[{ borderRadius: RADIUS.glass, backgroundColor: roles.surface }, style]}
+      style={[{ borderRadius: RADIUS.glass, backgroundColor: colors.surface }, style]}
     >
       {children}
     </View>

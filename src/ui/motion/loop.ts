@@ -5,11 +5,11 @@ export const SINE_IN = cubicBezier(0.12, 0, 0.39, 0);
 export const SINE_OUT = cubicBezier(0.61, 1, 0.88, 1);
 
 /** The settings of an animation without end; it runs off the script thread and stops with its view. */
-export const endless = { animationIterationCount: 'infinite' } as const;
+export const infiniteLoop = { animationIterationCount: 'infinite' } as const;
 
 /** The same, there and back again. */
-export const swinging = {
-  ...endless,
+export const alternatingLoop = {
+  ...infiniteLoop,
   animationDirection: 'alternate',
   animationTimingFunction: SINE_IN_OUT,
 } as const;
@@ -18,4 +18,4 @@ export const swinging = {
  * For glows and lights that hardly move: a browser draws them ten times a second instead of sixty, which spares
  * the battery. `ms` is how long the way takes.
  */
-export const unhurried = (_ms: number, easing = SINE_IN_OUT) => easing;
+export const lowFrameRateEasing = (_ms: number, easing = SINE_IN_OUT) => easing;

@@ -2,8 +2,8 @@ import { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reani
 import { spring } from '../../theme';
 import { useReducedMotion } from '../useReducedMotion';
 
-const DOWN = spring({ tension: 500, friction: 30 });
-const UP = spring({ tension: 500, friction: 20 });
+const PRESS_SPRING = spring({ tension: 500, friction: 30 });
+const RELEASE_SPRING = spring({ tension: 500, friction: 20 });
 
 const PRESSED_SCALE = 0.977;
 
@@ -15,8 +15,8 @@ export function usePressScale() {
   return {
     style,
     pressIn: () => {
-      if (!still) scale.set(withSpring(PRESSED_SCALE, DOWN));
+      if (!still) scale.set(withSpring(PRESSED_SCALE, PRESS_SPRING));
     },
-    pressOut: () => scale.set(withSpring(1, UP)),
+    pressOut: () => scale.set(withSpring(1, RELEASE_SPRING)),
   };
 }

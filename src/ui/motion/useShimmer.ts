@@ -1,12 +1,12 @@
 import { useReducedMotion } from '../useReducedMotion';
-import { animated } from './animated';
-import { swinging } from './loop';
+import { animationStyle } from './animationStyle';
+import { alternatingLoop } from './loop';
 
-const PULSE = animated({
+const PULSE_ANIMATION = animationStyle({
   frames: { from: { opacity: 0.3 }, to: { opacity: 0.7 } },
   animationDuration: 1000,
-  ...swinging,
+  ...alternatingLoop,
 });
 
 /** The pulsing opacity of one loading shape, as a style. */
-export const useShimmer = () => (useReducedMotion() ? { opacity: 0.5 } : PULSE);
+export const useShimmer = () => (useReducedMotion() ? { opacity: 0.5 } : PULSE_ANIMATION);

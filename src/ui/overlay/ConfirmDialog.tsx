@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
-import { SPACING, useRoles } from '../../theme';
+import { SPACING, useColors } from '../../theme';
 import { Button } from '../Button';
 import { Icon } from '../Icon';
 import { Text } from '../Text';
-import type { ConfirmQuestion } from './ask';
+import type { ConfirmOptions } from './prompts';
 import { Sheet } from './Sheet';
 
 export function ConfirmDialog({
@@ -14,14 +14,14 @@ export function ConfirmDialog({
   danger = false,
   icon = danger ? 'alert-triangle' : 'help-circle',
   onAnswer,
-}: ConfirmQuestion & { onAnswer: (yes: boolean) => void }) {
-  const roles = useRoles();
-  const color = danger ? roles.danger : roles.primary;
+}: ConfirmOptions & { onAnswer: (yes: boolean) => void }) {
+  const colors = useColors();
+  const color = danger ? colors.danger : colors.primary;
   return (
     <Sheet kind="dialog" label={title} header={null} onClose={() => onAnswer(false)}>
       <View style={styles.body}>
-        <View style={[styles.disc, { backgroundColor: roles.soft(color) }]}>
-          <Icon name={icon} size={24} color={roles.softInk(color)} />
+        <View style={[styles.disc, { backgroundColor: colors.soft(color) }]}>
+          <Icon name={icon} size={24} color={colors.softInk(color)} />
         </View>
         <Text variant="cardTitle" center accessibilityRole="header">
           {title}

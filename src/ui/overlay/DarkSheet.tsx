@@ -1,17 +1,17 @@
 import { DarkTheme } from '../../theme/DarkTheme';
 import { useBackClose } from './backStack';
-import { Frame } from './Frame';
-import { Layered } from './Layered';
+import { LazySheetFrame } from './LazySheetFrame';
+import { OverlayPortal } from './OverlayPortal';
 import type { SheetProps } from './Sheet';
 
 /** A sheet that is dark in every theme: nothing white lights up the night. */
 export function DarkSheet({ kind = 'bottom', onClose, ...rest }: Omit<SheetProps, 'visible'>) {
   useBackClose(true, onClose);
   return (
-    <Layered>
+    <OverlayPortal>
       <DarkTheme>
-        <Frame {...rest} kind={kind} onClose={onClose} />
+        <LazySheetFrame {...rest} kind={kind} onClose={onClose} />
       </DarkTheme>
-    </Layered>
+    </OverlayPortal>
   );
 }

@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
-import { SPACING, useRoles } from '../../theme';
+import { SPACING, useColors } from '../../theme';
 import { ListRow } from '../ListRow';
 import { Text } from '../Text';
-import type { MenuQuestion } from './ask';
+import type { MenuOptions } from './prompts';
 import { Sheet } from './Sheet';
 
 export function MenuSheet({
@@ -10,8 +10,8 @@ export function MenuSheet({
   message,
   items,
   onAnswer,
-}: MenuQuestion & { onAnswer: (key: string | null) => void }) {
-  const roles = useRoles();
+}: MenuOptions & { onAnswer: (key: string | null) => void }) {
+  const colors = useColors();
   return (
     <Sheet title={title} label={title ?? 'Menu'} maxHeight={0.7} onClose={() => onAnswer(null)}>
       {!!message && (
@@ -28,7 +28,7 @@ export function MenuSheet({
             caption={item.caption}
             icon={item.icon}
             material={item.material}
-            color={item.danger ? roles.ink(roles.danger) : undefined}
+            color={item.danger ? colors.ink(colors.danger) : undefined}
             disabled={item.disabled}
             selected={item.selected}
             chevron={false}

@@ -1,18 +1,18 @@
 import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react';
 import { StyleSheet } from 'react-native';
-import { setConfirm } from '../../core/confirm';
+import { setConfirmHandler } from '../../core/confirm';
 import { DURATION } from '../../theme';
-import { listenForSpace } from '../pressKeys';
-import { Resting } from '../Resting';
-import { confirm } from './ask';
-import { listenForBack } from './backKeys';
-import { prepareFrame } from './Frame';
+import { Suspendable } from '../Suspendable';
+import { pressWithSpaceBar } from '../spaceBarPress';
+import { watchBackButton } from './backButton';
 import { GestureRoot } from './GestureRoot';
-import { LayerOpen } from './LayerOpen';
+import { InertView } from './InertView';
+import { LayerOpenContext } from './LayerOpenContext';
+import { preloadSheetFrame } from './LazySheetFrame';
 import { type Layer, layers } from './layers';
-import { Questions } from './Questions';
-import { PageContext, restingPages } from './resting';
-import { Shield } from './Shield';
+import { PromptHost } from './PromptHost';
+import { showConfirm } from './prompts';
+import { PageIdContext, suspendedPages } from './suspendedPages';
 
 /**
  * Draws the app, and above it every sheet, dialog and menu in the order they opened. Stands once at
@@ -21,64 +21,65 @@ import { Shield } from './Shield';
  * It never draws again by itself: what opens a layer stands inside it, and would open it anew.
  */
 export function OverlayHost({ children }: { children: ReactNode }) {
-  useEffect(listenForBack, []);
-  useEffect(prepareFrame, []);
-  useEffect(listenForSpace, []);
+  useEffect(watchBackButton, []);
+  useEffect(preloadSheetFrame, []);
+  useEffect(pressWithSpaceBar, []);
   useEffect(() => {
-    setConfirm(confirm);
-    return () => setConfirm(null);
+    setConfirmHandler(showConfirm);
+    return () => setConfirmHandler(null);
   }, []);
   return (
     <GestureRoot style={styles.root}>
-      <Below>{children}</Below>
+      <InertBelowModal>{children}</InertBelowModal>
       <Layers />
-      <Questions />
+      <PromptHost />
     </GestureRoot>
   );
 }
 
 const useLayers = () => useSyncExternalStore(layers.watch, layers.get, layers.get);
-const pageOnTop = (open: readonly Layer[]) => open.findLastIndex((layer) => layer.covers && !layer.leaving);
+const topPageIndex = (open: readonly Layer[]) =>
+  open.findLastIndex((layer) => layer.covers && !layer.leaving);
 /** What lies under a whole page is out of reach itself, and keeps nothing else from being reached. */
-const topModal = (open: readonly Layer[]) => {
+const topModalIndex = (open: readonly Layer[]) => {
   const top = open.findLastIndex((layer) => layer.modal && !layer.leaving);
-  return top < pageOnTop(open) ? -1 : top;
+  return top < topPageIndex(open) ? -1 : top;
 };
 
-function Below({ children }: { children: ReactNode }) {
+function InertBelowModal({ children }: { children: ReactNode }) {
   return (
-    <Shield on={topModal(useLayers()) >= 0} style={styles.root}>
+    <InertView on={topModalIndex(useLayers()) >= 0} style={styles.root}>
       {children}
-    </Shield>
+    </InertView>
   );
 }
 
 function Layers() {
   const open = useLayers();
-  const page = pageOnTop(open);
-  const lowest = Math.max(topModal(open), page);
-  const isCovered = useArrived(page > 0 ? open[page].id : null);
-  const resting = useSyncExternalStore(layers.watch, restingPages.get, restingPages.get);
+  const page = topPageIndex(open);
+  const lowest = Math.max(topModalIndex(open), page);
+  const isCovered = useHasPageArrived(page > 0 ? open[page].id : null);
+  const resting = useSyncExternalStore(layers.watch, suspendedPages.get, suspendedPages.get);
   // Stands behind the app in the tree: by now what came back has taken up its own again.
-  useEffect(() => restingPages.tidy(), [resting]);
-  return open.map((layer, at) => (
-    <Shield
+  useEffect(() => suspendedPages.tidy(), [resting]);
+  return open.map((layer, index) => (
+    <InertView
       key={layer.id}
-      on={at < lowest || layer.leaving}
-      style={[StyleSheet.absoluteFill, isCovered && at < page && styles.covered]}
-      pointerEvents={layer.leaving || at < page ? 'none' : 'box-none'}
+      on={index < lowest || layer.leaving}
+      style={[StyleSheet.absoluteFill, isCovered && index < page && styles.covered]}
+      pointerEvents={layer.leaving || index < page ? 'none' : 'box-none'}
     >
-      <Resting on={layer.page !== null && resting.has(layer.page)}>
-        <PageContext value={layer.page}>
-          <LayerOpen value={!layer.leaving}>{layer.node}</LayerOpen>
-        </PageContext>
-      </Resting>
-    </Shield>
+      <Suspendable on={layer.page !== null && resting.has(layer.page)}>
+        <PageIdContext value={layer.page}>
+          <LayerOpenContext value={!layer.leaving}>{layer.node}</LayerOpenContext>
+        </PageIdContext>
+      </Suspendable>
+    </InertView>
   ));
 }
 
 /** Whether the page has come all the way in: until then what it covers is still in sight. */
-function useArrived(pageId: number | null) {
+function useHasPageArrived(pageId: number | null) {
   const [arrived, setArrived] = useState<number | null>(null);
   useEffect(() => {
     if (pageId === null) return;

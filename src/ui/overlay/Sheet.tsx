@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { useWindow } from '../useWindow';
-import { confirm } from './ask';
-import { STAYS, useBackClose } from './backStack';
-import { Frame } from './Frame';
-import { Layered } from './Layered';
+import { KEEP_OPEN, useBackClose } from './backStack';
+import { LazySheetFrame } from './LazySheetFrame';
+import { OverlayPortal } from './OverlayPortal';
+import { showConfirm } from './prompts';
 
 export type SheetKind =
   /** Rises from the bottom; a card in the middle of wide windows. */
@@ -48,13 +48,13 @@ export type SheetProps = {
   /** The close button beside the title. */
   closeButton?: boolean;
   /** False where a tap beside it would lose what was typed. */
-  closeOnVeil?: boolean;
+  closeOnBackdrop?: boolean;
   /** It holds what was typed and stands nowhere else: back, a pull and the close button ask first. */
   isUnsaved?: boolean;
   children?: ReactNode;
 };
 
-const DISCARD = {
+const DISCARD_PROMPT = {
   title: 'Discard what you entered?',
   action: 'Discard',
   cancel: 'Keep',
@@ -64,17 +64,17 @@ const DISCARD = {
 /** Wherever it is written, it is drawn above everything that opened before it. */
 export function Sheet({ visible = true, onClose, kind = 'bottom', isUnsaved = false, ...rest }: SheetProps) {
   const window = useWindow();
-  const ask = () => {
-    void confirm(DISCARD).then((yes) => yes && onClose());
-    return STAYS;
+  const confirmClose = () => {
+    void showConfirm(DISCARD_PROMPT).then((yes) => yes && onClose());
+    return KEEP_OPEN;
   };
-  const close = isUnsaved ? ask : onClose;
+  const close = isUnsaved ? confirmClose : onClose;
   useBackClose(visible, close);
   if (!visible) return null;
-  const beside = (kind === 'panel' || kind === 'full') && window.wide;
+  const isTwoPane = (kind === 'panel' || kind === 'full') && window.wide;
   return (
-    <Layered modal={!beside} covers={kind === 'full' || (kind === 'panel' && !window.wide)}>
-      <Frame {...rest} kind={kind} onClose={close} />
-    </Layered>
+    <OverlayPortal modal={!isTwoPane} covers={kind === 'full' || (kind === 'panel' && !window.wide)}>
+      <LazySheetFrame {...rest} kind={kind} onClose={close} />
+    </OverlayPortal>
   );
 }

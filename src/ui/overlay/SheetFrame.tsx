@@ -10,23 +10,23 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { useFieldInSight } from '../../device/keyboard';
-import { COLUMN, GUTTER, RADIUS, SPACING, useRoles } from '../../theme';
+import { useKeepFieldVisible } from '../../device/keyboard';
+import { COLUMN_WIDTH, GUTTER, RADIUS, SPACING, useColors } from '../../theme';
 import { ErrorBoundary } from '../ErrorBoundary';
 import { MotionView } from '../motion/MotionView';
 import { ScreenHeader } from '../ScreenHeader';
-import { ToastsBelow } from '../toast/ToastsBelow';
+import { ToastObstacle } from '../toast/ToastObstacle';
 import { useWindow } from '../useWindow';
-import { usePanelWidth, useSidebarWidth } from './beside';
-import { LayerOpen } from './LayerOpen';
-import { PullArea } from './PullArea';
+import { DragToCloseArea } from './DragToCloseArea';
+import { LayerOpenContext } from './LayerOpenContext';
+import { usePanelWidth, useSidebarWidth } from './reservedWidth';
 import type { SheetProps } from './Sheet';
-import { SheetHead } from './SheetHead';
-import { useOpenFocus } from './useOpenFocus';
-import { useRise } from './useRise';
+import { SheetHeader } from './SheetHeader';
+import { useDialogFocus } from './useDialogFocus';
+import { useLayerMotion } from './useLayerMotion';
 
 /** As far down reaches the close button of a sheet that draws its own head. */
-const OWN_CLOSE = 72;
+const CLOSE_BUTTON_BOTTOM = 72;
 
 export function SheetFrame({
   onClose,
@@ -44,77 +44,86 @@ export function SheetFrame({
   width,
   standsOnKeyboard,
   closeButton = true,
-  closeOnVeil = true,
+  closeOnBackdrop = true,
   children,
 }: SheetProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const window = useWindow();
   const insets = useSafeAreaInsets();
   const sidebar = useSidebarWidth();
   const panel = usePanelWidth();
-  const open = use(LayerOpen);
+  const open = use(LayerOpenContext);
   const view = useRef<ViewInstance>(null);
-  useOpenFocus(view, open);
-  const scrolled = useRef<ScrollViewInstance>(null);
-  const fieldInSight = useFieldInSight(scrolled);
+  useDialogFocus(view, open);
+  const scroller = useRef<ScrollViewInstance>(null);
+  const fieldProps = useKeepFieldVisible(scroller);
   // Back from where it was hidden, it stands as it was left.
   const shownStep = useRef(step);
   useEffect(() => {
-    if (shownStep.current !== step) scrolled.current?.scrollTo({ y: 0, animated: false });
+    if (shownStep.current !== step) scroller.current?.scrollTo({ y: 0, animated: false });
     shownStep.current = step;
   }, [step]);
 
-  const whole = kind === 'full' || kind === 'panel';
-  const aside = kind === 'panel' && window.wide;
-  const card = !whole && (kind === 'dialog' || window.cards);
-  const { veil, body, dragged } = useRise(
-    card ? 'card' : kind,
+  const isPage = kind === 'full' || kind === 'panel';
+  const isSidePanel = kind === 'panel' && window.wide;
+  const isCard = !isPage && (kind === 'dialog' || window.cards);
+  const {
+    veil: backdropStyle,
+    body: bodyStyle,
+    dragged,
+  } = useLayerMotion(
+    isCard ? 'card' : kind,
     open,
     window.height,
-    aside ? COLUMN.sheet : window.width,
+    isSidePanel ? COLUMN_WIDTH.sheet : window.width,
   );
 
-  const tallest = Math.round(
-    (window.height - (whole ? 0 : insets.top)) * (card ? Math.min(maxHeight, 0.88) : maxHeight),
+  const maxSheetHeight = Math.round(
+    (window.height - (isPage ? 0 : insets.top)) * (isCard ? Math.min(maxHeight, 0.88) : maxHeight),
   );
-  const size: ViewStyle = whole
+  const size: ViewStyle = isPage
     ? {
         flex: 1,
-        backgroundColor: aside ? roles.surface : roles.background,
+        backgroundColor: isSidePanel ? colors.surface : colors.background,
         paddingTop: header === null ? 0 : insets.top,
       }
     : {
-        backgroundColor: roles.surface,
-        borderColor: roles.edge,
-        borderTopColor: roles.edgeTop,
-        maxHeight: tallest,
-        height: scroll ? undefined : tallest,
+        backgroundColor: colors.surface,
+        borderColor: colors.edge,
+        borderTopColor: colors.edgeTop,
+        maxHeight: maxSheetHeight,
+        height: scroll ? undefined : maxSheetHeight,
         // Where the keyboard leaves less room than that, it ends below the status bar.
         flexShrink: 1,
         marginTop: insets.top,
-        ...(card
+        ...(isCard
           ? {
               marginBottom: insets.top,
-              width: Math.min(width ?? (kind === 'dialog' ? COLUMN.dialog : COLUMN.sheet), window.width - 32),
+              width: Math.min(
+                width ?? (kind === 'dialog' ? COLUMN_WIDTH.dialog : COLUMN_WIDTH.sheet),
+                window.width - 32,
+              ),
             }
           : undefined),
       };
   const column: ViewStyle | undefined =
-    kind === 'full' ? { width: '100%', maxWidth: width ?? COLUMN.feed, alignSelf: 'center' } : undefined;
-  const gutter = whole ? GUTTER : SPACING.lg;
+    kind === 'full'
+      ? { width: '100%', maxWidth: width ?? COLUMN_WIDTH.feed, alignSelf: 'center' }
+      : undefined;
+  const gutter = isPage ? GUTTER : SPACING.lg;
   const inner = padded && { paddingHorizontal: gutter };
   // A card stands above the phone's own bar.
-  const foot = card ? SPACING.lg : Math.max(insets.bottom + SPACING.xs, SPACING.lg);
+  const bottomPadding = isCard ? SPACING.lg : Math.max(insets.bottom + SPACING.xs, SPACING.lg);
 
   // What fails in a sheet leaves its frame, and so the way out; a page that draws its own way out gets one.
-  const framed = (fallback: ReactNode) => (
+  const withHeader = (fallback: ReactNode) => (
     <View style={{ paddingTop: insets.top }}>
       <ScreenHeader title="" onBack={onClose} />
       {fallback}
     </View>
   );
   const content = (
-    <ErrorBoundary label={title ?? label} around={whole && header === null ? framed : undefined}>
+    <ErrorBoundary label={title ?? label} around={isPage && header === null ? withHeader : undefined}>
       {children}
     </ErrorBoundary>
   );
@@ -123,23 +132,28 @@ export function SheetFrame({
     <KeyboardAvoidingView
       behavior="padding"
       // On a small phone the keyboard covers the room that the footer leaves to the phone's own buttons.
-      keyboardVerticalOffset={footer && window.low && !card ? SPACING.md - foot : 0}
+      keyboardVerticalOffset={footer && window.low && !isCard ? SPACING.md - bottomPadding : 0}
       enabled={!(standsOnKeyboard ?? kind === 'panel')}
       pointerEvents="box-none"
       style={[
         styles.fill,
-        card ? styles.centre : styles.bottom,
-        card && { paddingRight: panel },
-        aside && { left: 'auto', width: COLUMN.sheet, borderLeftWidth: 1, borderLeftColor: roles.edge },
+        isCard ? styles.centre : styles.bottom,
+        isCard && { paddingRight: panel },
+        isSidePanel && {
+          left: 'auto',
+          width: COLUMN_WIDTH.sheet,
+          borderLeftWidth: 1,
+          borderLeftColor: colors.edge,
+        },
         // As far as under the panel's border, which lets through what lies below.
         kind === 'full' && window.wide && { left: sidebar, right: Math.max(0, panel - 1) },
       ]}
     >
-      {!whole && (
-        <MotionView style={[StyleSheet.absoluteFill, { backgroundColor: roles.veil }, veil]}>
+      {!isPage && (
+        <MotionView style={[StyleSheet.absoluteFill, { backgroundColor: colors.veil }, backdropStyle]}>
           <Pressable
             style={styles.flex}
-            onPress={closeOnVeil ? onClose : undefined}
+            onPress={closeOnBackdrop ? onClose : undefined}
             accessible={false}
             tabIndex={-1}
             aria-hidden
@@ -150,33 +164,33 @@ export function SheetFrame({
       <MotionView
         ref={view}
         role="dialog"
-        aria-modal={!(whole && window.wide)}
+        aria-modal={!(isPage && window.wide)}
         aria-label={label ?? title}
         accessibilityViewIsModal
         onAccessibilityEscape={onClose}
         tabIndex={-1}
-        style={[whole ? styles.flex : card ? styles.card : styles.sheet, size, body]}
+        style={[isPage ? styles.flex : isCard ? styles.card : styles.sheet, size, bodyStyle]}
       >
-        <PullArea
-          on={!whole && !card}
+        <DragToCloseArea
+          on={!isPage && !isCard}
           dragged={dragged}
           onClose={onClose}
-          style={header === null && !whole && !card && styles.grip}
+          style={header === null && !isPage && !isCard && styles.grip}
         >
-          {!whole && !card && <View style={[styles.handle, { backgroundColor: roles.fillStrong }]} />}
+          {!isPage && !isCard && <View style={[styles.handle, { backgroundColor: colors.fillStrong }]} />}
           {header === undefined ? (
-            <SheetHead {...{ title, caption, actions, closeButton, onClose, column }} isPage={whole} />
+            <SheetHeader {...{ title, caption, actions, closeButton, onClose, column }} isPage={isPage} />
           ) : (
             header
           )}
-          {!whole && <ToastsBelow height={header === null ? OWN_CLOSE : undefined} />}
-        </PullArea>
+          {!isPage && <ToastObstacle height={header === null ? CLOSE_BUTTON_BOTTOM : undefined} />}
+        </DragToCloseArea>
         {scroll ? (
           <ScrollView
-            ref={scrolled}
-            {...fieldInSight}
-            style={whole ? styles.flex : styles.shrink}
-            contentContainerStyle={[column, inner, { paddingBottom: footer ? SPACING.lg : foot }]}
+            ref={scroller}
+            {...fieldProps}
+            style={isPage ? styles.flex : styles.shrink}
+            contentContainerStyle={[column, inner, { paddingBottom: footer ? SPACING.lg : bottomPadding }]}
             keyboardShouldPersistTaps="handled"
             keyboardDismissMode="interactive"
           >
@@ -190,7 +204,7 @@ export function SheetFrame({
             style={[
               styles.footer,
               column,
-              { borderTopColor: roles.line, paddingBottom: foot, paddingHorizontal: gutter },
+              { borderTopColor: colors.line, paddingBottom: bottomPadding, paddingHorizontal: gutter },
             ]}
           >
             {footer}

@@ -1,14 +1,14 @@
 import { useEffectEvent } from 'react';
 import { createSignal } from '../../core/signal';
-import { useLasting } from './resting';
+import { useEffectAcrossHide } from './suspendedPages';
 
 export type BackEntry = { closeFn: () => unknown; openedAt: number };
 
 /** What a close action answers that asks first: it keeps its place, and what lies below it stays open too. */
-export const STAYS = Symbol('stays');
+export const KEEP_OPEN = Symbol('stays');
 
 /** A press this soon after a sheet opened was meant for what lay there before. */
-const SETTLE_MS = 300;
+const IGNORE_BACK_MS = 300;
 
 const entries: BackEntry[] = [];
 const changes = createSignal();
@@ -18,7 +18,7 @@ function closeNewest() {
   const newest = entries.pop();
   if (!newest) return false;
   try {
-    if (newest.closeFn() !== STAYS) return true;
+    if (newest.closeFn() !== KEEP_OPEN) return true;
     entries.push(newest);
     return false;
   } catch {
@@ -32,12 +32,12 @@ export const backStack = {
   push(closeFn: () => unknown) {
     const entry = { closeFn, openedAt: Date.now() };
     entries.push(entry);
-    changes.tell();
+    changes.emit();
     return () => {
       const at = entries.indexOf(entry);
       if (at < 0) return;
       entries.splice(at, 1);
-      changes.tell();
+      changes.emit();
     };
   },
 
@@ -45,16 +45,16 @@ export const backStack = {
   pop() {
     const newest = entries.at(-1);
     if (!newest) return false;
-    if (Math.abs(Date.now() - newest.openedAt) < SETTLE_MS) return true;
+    if (Math.abs(Date.now() - newest.openedAt) < IGNORE_BACK_MS) return true;
     closeNewest();
-    changes.tell();
+    changes.emit();
     return true;
   },
 
   /** Closes everything, the newest first: the way to another tab. */
   closeAll() {
     while (closeNewest());
-    changes.tell();
+    changes.emit();
   },
 
   get size() {
@@ -71,5 +71,5 @@ export const backStack = {
 /** While visible, a back press closes it before anything below it. */
 export function useBackClose(visible: boolean, onClose?: () => unknown) {
   const close = useEffectEvent(() => onClose?.());
-  useLasting(visible, () => backStack.push(() => close()));
+  useEffectAcrossHide(visible, () => backStack.push(() => close()));
 }

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { createSignal } from '../../core/signal';
-import { closeKeyboard } from '../../device/keyboard';
-import { restingPages } from './resting';
+import { dismissKeyboard } from '../../device/keyboard';
+import { suspendedPages } from './suspendedPages';
 
 /** One open sheet, dialog or menu. */
 export type Layer = {
@@ -17,27 +17,30 @@ export type Layer = {
 };
 
 /** How long a layer stays on screen after its owner has let it go. */
-const LEAVE_MS = 220;
+const LAYER_EXIT_MS = 220;
 
 /** All pages but those in sight, and those that would be if the top one went: going back shows them at once. */
-function pagesAtRest(open: readonly Pick<Layer, 'page' | 'covers' | 'leaving'>[]): Set<number> {
-  const here = open.filter(({ page, leaving }) => page !== null && !leaving).reverse();
-  const pages = [...new Set(here.map(({ page }) => page as number))];
-  const covering = new Set(here.filter(({ covers }) => covers).map(({ page }) => page));
-  const inSight = (top: number) => [pages[top], pages.slice(top).find((page) => covering.has(page))];
-  const awake = new Set([...inSight(0), ...inSight(1)]);
-  return new Set(pages.filter((page) => !awake.has(page)));
+function pagesToSuspend(open: readonly Pick<Layer, 'page' | 'covers' | 'leaving'>[]): Set<number> {
+  const openLayers = open.filter(({ page, leaving }) => page !== null && !leaving).reverse();
+  const pages = [...new Set(openLayers.map(({ page }) => page as number))];
+  const coveringPages = new Set(openLayers.filter(({ covers }) => covers).map(({ page }) => page));
+  const visiblePages = (top: number) => [
+    pages[top],
+    pages.slice(top).find((page) => coveringPages.has(page)),
+  ];
+  const activePages = new Set([...visiblePages(0), ...visiblePages(1)]);
+  return new Set(pages.filter((page) => !activePages.has(page)));
 }
 
 let all: readonly Layer[] = [];
 let nextId = 1;
-const ends = new Map<number, ReturnType<typeof setTimeout>>();
+const removalTimers = new Map<number, ReturnType<typeof setTimeout>>();
 const changes = createSignal();
 
-function put(next: readonly Layer[]) {
+function setLayers(next: readonly Layer[]) {
   all = next;
-  restingPages.set(pagesAtRest(next));
-  changes.tell();
+  suspendedPages.set(pagesToSuspend(next));
+  changes.emit();
 }
 
 /** What the host draws, in the order it opened. */
@@ -46,26 +49,27 @@ export const layers = {
   watch: changes.watch,
   newId: () => nextId++,
 
-  show(given: Omit<Layer, 'leaving'>) {
-    const { id } = given;
-    clearTimeout(ends.get(id));
-    ends.delete(id);
-    const layer = { ...given, leaving: false };
-    if (all.some((one) => one.id === id)) return put(all.map((one) => (one.id === id ? layer : one)));
-    closeKeyboard();
-    put([...all, layer]);
+  show(newLayer: Omit<Layer, 'leaving'>) {
+    const { id } = newLayer;
+    clearTimeout(removalTimers.get(id));
+    removalTimers.delete(id);
+    const layer = { ...newLayer, leaving: false };
+    if (all.some((other) => other.id === id))
+      return setLayers(all.map((other) => (other.id === id ? layer : other)));
+    dismissKeyboard();
+    setLayers([...all, layer]);
   },
 
   leave(id: number) {
-    const layer = all.find((one) => one.id === id);
+    const layer = all.find((other) => other.id === id);
     if (!layer) return;
     const remove = () => {
-      ends.delete(id);
-      put(all.filter((one) => one.id !== id));
+      removalTimers.delete(id);
+      setLayers(all.filter((other) => other.id !== id));
     };
     // Nobody sees it go.
-    if (restingPages.has(layer.page)) return remove();
-    put(all.map((one) => (one.id === id ? { ...one, leaving: true } : one)));
-    ends.set(id, setTimeout(remove, LEAVE_MS + 30));
+    if (suspendedPages.has(layer.page)) return remove();
+    setLayers(all.map((other) => (other.id === id ? { ...other, leaving: true } : other)));
+    removalTimers.set(id, setTimeout(remove, LAYER_EXIT_MS + 30));
   },
 };

@@ -12,8 +12,8 @@ import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
 import { Button } from '../Button';
 import { Text } from '../Text';
 import { renderInApp } from '../testing';
-import { chooseFrom, confirm } from './ask';
 import { backStack } from './backStack';
+import { showConfirm, showMenu } from './prompts';
 import { Sheet } from './Sheet';
 import { SheetFrame } from './SheetFrame';
 
@@ -35,7 +35,7 @@ const back = async () => {
 const dialogs = () =>
   screen
     .queryAllByLabelText(/^(First|Second)$/, { includeHiddenElements: true })
-    .map((one) => one.props['aria-label'] ?? one.props.accessibilityLabel);
+    .map((element) => element.props['aria-label'] ?? element.props.accessibilityLabel);
 
 function Two() {
   const [first, setFirst] = useState(false);
@@ -110,7 +110,7 @@ test('a notice that leads elsewhere leaves a form with words where it is, and th
   await later(400);
   await act(async () => fireEvent.press(screen.getByText('Keep')));
   await back();
-  expect([page, close, next].map((one) => one.mock.calls.length)).toEqual([0, 0, 1]);
+  expect([page, close, next].map((mock) => mock.mock.calls.length)).toEqual([0, 0, 1]);
   remove();
 });
 
@@ -133,17 +133,17 @@ test.each([
   ['the action', () => fireEvent.press(screen.getByText('Delete')), true],
   ['cancel', () => fireEvent.press(screen.getByText('Cancel')), false],
   ['back', () => void backStack.pop(), false],
-])('a question answered by %s', async (_, answer, expected) => {
+])('a question answered by %s', async (_, respond, expected) => {
   await renderInApp(null);
   let answered: boolean | undefined;
   await act(async () => {
-    void confirm({ title: 'Delete this echo?', action: 'Delete', danger: true }).then((yes) => {
+    void showConfirm({ title: 'Delete this echo?', action: 'Delete', danger: true }).then((yes) => {
       answered = yes;
     });
   });
   await later(400);
   expect(answered).toBeUndefined();
-  await act(async () => answer());
+  await act(async () => respond());
   await later(300);
   expect(answered).toBe(expected);
   expect(screen.queryByText('Delete this echo?', { includeHiddenElements: true })).toBeNull();
@@ -151,12 +151,12 @@ test.each([
 
 test('a menu answers the chosen key', async () => {
   await renderInApp(null);
-  const chosen = jest.fn();
+  const onSelect = jest.fn();
   await act(async () => {
-    void chooseFrom({ items: [{ key: 'copy', label: 'Copy text' }] }).then(chosen);
+    void showMenu({ items: [{ key: 'copy', label: 'Copy text' }] }).then(onSelect);
   });
   await act(async () => fireEvent.press(screen.getByText('Copy text')));
-  expect(chosen).toHaveBeenCalledWith('copy');
+  expect(onSelect).toHaveBeenCalledWith('copy');
 });
 
 function Broken(): never {
@@ -207,8 +207,8 @@ test('a dialog keeps no room for the phone’s own bar: above the keyboard of a 
     </SafeAreaInsetsContext>,
   );
   const [sheet, dialog] = feet.map((kind) => {
-    const foot = screen.getByTestId(kind, { includeHiddenElements: true }).parent?.parent;
-    return StyleSheet.flatten(foot?.props.style).paddingBottom;
+    const footer = screen.getByTestId(kind, { includeHiddenElements: true }).parent?.parent;
+    return StyleSheet.flatten(footer?.props.style).paddingBottom;
   });
   expect(sheet).toBeGreaterThan(48);
   expect(dialog).toBeLessThan(24);
@@ -227,8 +227,8 @@ test.each([
         <SheetFrame onClose={() => {}} footer={<View />} />
       </SafeAreaInsetsContext>,
     );
-    const room = screen.UNSAFE_getByType(KeyboardAvoidingView);
-    const box = room.children[0] as typeof room;
+    const keyboardView = screen.UNSAFE_getByType(KeyboardAvoidingView);
+    const box = keyboardView.children[0] as typeof keyboardView;
     const layout = { x: 0, y: 0, width: 360, height };
     await act(async () => box.props.onLayout({ nativeEvent: { layout }, persist() {} }));
     const endCoordinates = { screenX: 0, screenY: height - 300, width: 360, height: 300 };

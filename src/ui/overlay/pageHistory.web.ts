@@ -1,53 +1,53 @@
 import { type BackEntry, backStack } from './backStack';
-import type { Place } from './pageHistory';
+import type { HistoryLocation } from './pageHistory';
 
-export type { Place };
+export type { HistoryLocation };
 
 /** Left in each entry of the browser's that belongs to something open. */
-type Entry = {
+type HistoryEntry = {
   id: number;
   /** Address of the page below everything open. */
-  under: string;
+  pageUrl: string;
   /** How many entries it lies above that page's own. */
   depth: number;
-  address: string;
+  url: string;
   /** The address is its own, so that it can be opened again; a question has that of the page it stands on. */
-  own: boolean;
+  hasOwnUrl: boolean;
 };
 
 /** What opens in the same breath takes over the entry of what closed. */
-const BREATH_MS = 50;
+const REUSE_ENTRY_MS = 50;
 
-let page = '/';
+let currentPage = '/';
 let sheet: string | null = null;
-const entries = new WeakMap<BackEntry, Entry>();
+const entries = new WeakMap<BackEntry, HistoryEntry>();
 /** A step of our own is under way, and what has to wait for its end. */
-let waiting: (() => void)[] | null = null;
+let pendingActions: (() => void)[] | null = null;
 /** Something of the history is being opened again; its entry is kept for it. */
-let arriving = false;
+let isReopening = false;
 /** A step past an entry that has nothing to open is under way: on a slow phone sheets open before it has ended. */
-let passing = false;
+let isSkipping = false;
 /** The person's own step is closing what lay above. */
-let closing = false;
-let moved: ((place: Place) => void) | null = null;
+let isClosingAbove = false;
+let notifyMove: ((place: HistoryLocation) => void) | null = null;
 
 const here = () => location.pathname + location.search;
-const current = () => history.state as Entry | null;
-const depth = () => current()?.depth ?? 0;
-const afterStep = (act: () => void) => (waiting ? void waiting.push(act) : act());
+const current = () => history.state as HistoryEntry | null;
+const currentDepth = () => current()?.depth ?? 0;
+const afterStep = (act: () => void) => (pendingActions ? void pendingActions.push(act) : act());
 const entryAt = (at: number) => entries.get(backStack.entries[at]);
 const isOpenHere = () => backStack.entries.some((open) => entries.get(open)?.id === current()?.id);
 
 /** Gives an entry to what has opened: the current one when nothing holds it any more, else a new one. */
-function enter(at: number) {
-  const isFree = depth() > 0 && !isOpenHere();
-  const address = sheet ?? page;
-  const entry: Entry = {
+function assignEntry(at: number) {
+  const isFree = currentDepth() > 0 && !isOpenHere();
+  const address = sheet ?? currentPage;
+  const entry: HistoryEntry = {
     id: Math.random(),
-    under: page,
-    depth: depth() + (isFree ? 0 : 1),
-    address,
-    own: address !== (entryAt(at - 1)?.address ?? page),
+    pageUrl: currentPage,
+    depth: currentDepth() + (isFree ? 0 : 1),
+    url: address,
+    hasOwnUrl: address !== (entryAt(at - 1)?.url ?? currentPage),
   };
   entries.set(backStack.entries[at], entry);
   if (isFree) history.replaceState(entry, '', address);
@@ -55,66 +55,66 @@ function enter(at: number) {
 }
 
 /** How far above the newest open thing the browser stands. */
-const above = () => depth() - (entryAt(backStack.size - 1)?.depth ?? 0);
+const depthAboveNewest = () => currentDepth() - (entryAt(backStack.size - 1)?.depth ?? 0);
 
-function settle() {
-  if (waiting || closing) return;
+function syncHistory() {
+  if (pendingActions || isClosingAbove) return;
   for (const at of backStack.entries.keys()) {
     const entry = entryAt(at);
-    if (!entry || entry.depth > depth()) enter(at);
+    if (!entry || entry.depth > currentDepth()) assignEntry(at);
   }
-  if (above() > 0) setTimeout(leave, BREATH_MS);
+  if (depthAboveNewest() > 0) setTimeout(leaveClosedEntries, REUSE_ENTRY_MS);
 }
 
 /** Steps out of the entries of what has closed. */
-function leave() {
-  if (waiting || arriving || above() <= 0) return;
-  waiting = [];
-  history.go(-above());
+function leaveClosedEntries() {
+  if (pendingActions || isReopening || depthAboveNewest() <= 0) return;
+  pendingActions = [];
+  history.go(-depthAboveNewest());
 }
 
 /** There is nothing to open here: the entry before may have something. */
-function pass() {
-  arriving = true;
-  passing = true;
+function skipEntry() {
+  isReopening = true;
+  isSkipping = true;
   history.back();
 }
 
-function closeAbove(kept: number) {
-  const open = backStack.entries.filter((one) => (entries.get(one)?.depth ?? 0) > kept).length;
-  for (let closed = 0; closed < open; closed++) backStack.pop();
+function closeAboveDepth(maxDepth: number) {
+  const openCount = backStack.entries.filter((entry) => (entries.get(entry)?.depth ?? 0) > maxDepth).length;
+  for (let closedCount = 0; closedCount < openCount; closedCount++) backStack.pop();
 }
 
-function onPop() {
-  if (waiting) {
-    const acts = waiting;
-    waiting = null;
+function onPopState() {
+  if (pendingActions) {
+    const acts = pendingActions;
+    pendingActions = null;
     for (const act of acts) act();
-    return settle();
+    return syncHistory();
   }
-  const hasGivenUp = arriving && !passing;
-  arriving = false;
+  const hasGivenUp = isReopening && !isSkipping;
+  isReopening = false;
   const entry = current();
-  const under = entry?.under ?? here();
-  const isElsewhere = under !== page && !(entry && isOpenHere());
-  closing = true;
+  const under = entry?.pageUrl ?? here();
+  const isElsewhere = under !== currentPage && !(entry && isOpenHere());
+  isClosingAbove = true;
   if (isElsewhere) backStack.closeAll();
-  else if (!passing) closeAbove(depth());
-  closing = false;
-  passing = false;
+  else if (!isSkipping) closeAboveDepth(currentDepth());
+  isClosingAbove = false;
+  isSkipping = false;
   if (!isElsewhere && (!entry || isOpenHere())) {
     // Whoever steps back waits no longer for what was being opened.
     if (hasGivenUp) {
-      sheet = entry?.address ?? null;
-      moved?.({ page, sheet: null });
+      sheet = entry?.url ?? null;
+      notifyMove?.({ page: currentPage, sheet: null });
     }
-    return settle();
+    return syncHistory();
   }
-  if (entry && !entry.own) return pass();
-  page = under;
-  sheet = entry?.address ?? null;
-  arriving = !!sheet;
-  moved?.({ page, sheet });
+  if (entry && !entry.hasOwnUrl) return skipEntry();
+  currentPage = under;
+  sheet = entry?.url ?? null;
+  isReopening = !!sheet;
+  notifyMove?.({ page: currentPage, sheet });
 }
 
 /**
@@ -123,30 +123,30 @@ function onPop() {
  */
 export const pageHistory = {
   /** Where the browser stands. */
-  now(): Place {
+  now(): HistoryLocation {
     const entry = current();
-    return { page: entry?.under ?? here(), sheet: entry?.own ? entry.address : null };
+    return { page: entry?.pageUrl ?? here(), sheet: entry?.hasOwnUrl ? entry.url : null };
   },
 
   /** Answers where the browser stands; later moves of the person are told. */
-  start(onMove: (place: Place) => void): Place {
-    moved = onMove;
-    ({ page, sheet } = pageHistory.now());
-    arriving = !!sheet;
-    if (current() && !sheet) pass();
-    return { page, sheet };
+  start(onMove: (place: HistoryLocation) => void): HistoryLocation {
+    notifyMove = onMove;
+    ({ page: currentPage, sheet } = pageHistory.now());
+    isReopening = !!sheet;
+    if (current() && !sheet) skipEntry();
+    return { page: currentPage, sheet };
   },
 
   stop() {
-    moved = null;
+    notifyMove = null;
   },
 
   listen() {
-    const end = backStack.watch(settle);
-    window.addEventListener('popstate', onPop);
+    const end = backStack.watch(syncHistory);
+    window.addEventListener('popstate', onPopState);
     return () => {
       end();
-      window.removeEventListener('popstate', onPop);
+      window.removeEventListener('popstate', onPopState);
     };
   },
 
@@ -154,17 +154,17 @@ export const pageHistory = {
   visit: (address: string, title?: string) =>
     afterStep(() => {
       if (title) document.title = title;
-      if (address === page) return;
-      page = address;
+      if (address === currentPage) return;
+      currentPage = address;
       // Whoever goes on to it waits no longer for what was being opened.
-      if (arriving && !passing) {
-        arriving = false;
+      if (isReopening && !isSkipping) {
+        isReopening = false;
         sheet = null;
       }
-      if (backStack.size > 0) return settle();
+      if (backStack.size > 0) return syncHistory();
       // The entry of a sheet that is closing becomes the page's; a page that was left stays in the history.
       const entry = current();
-      if (entry && !entry.own) history.replaceState(null, '', address);
+      if (entry && !entry.hasOwnUrl) history.replaceState(null, '', address);
       else history.pushState(null, '', address);
     }),
 
@@ -172,31 +172,37 @@ export const pageHistory = {
   replace: (address: string, title?: string) =>
     afterStep(() => {
       if (title) document.title = title;
-      page = address;
+      currentPage = address;
       if (!current()) history.replaceState(null, '', address);
     }),
 
   /** What a link leads to stands in the address at once: on a slow line people load the page anew. */
-  follow(address: string): Place {
-    arriving = true;
+  follow(address: string): HistoryLocation {
+    isReopening = true;
     sheet = address;
-    const entry: Entry = { id: Math.random(), under: page, depth: 1, address, own: true };
+    const entry: HistoryEntry = {
+      id: Math.random(),
+      pageUrl: currentPage,
+      depth: 1,
+      url: address,
+      hasOwnUrl: true,
+    };
     history.pushState(entry, '', address);
-    return { page, sheet };
+    return { page: currentPage, sheet };
   },
 
   /** The newest open sheet that has an address, or none. */
   nameSheet(address: string | null) {
-    if (arriving && !address) return;
-    arriving = false;
+    if (isReopening && !address) return;
+    isReopening = false;
     sheet = address;
-    settle();
+    syncHistory();
   },
 
   /** What was being opened can't be, or nobody waits for it any longer. */
   leaveSheet() {
-    if (!arriving || passing) return;
+    if (!isReopening || isSkipping) return;
     sheet = null;
-    if (!waiting) pass();
+    if (!pendingActions) skipEntry();
   },
 };

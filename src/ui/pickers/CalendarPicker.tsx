@@ -2,13 +2,21 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { useToday } from '../../core/hooks/useMinute';
 import { MONTHS, shortDate } from '../../core/time/dates';
-import { calendarDate, calendarDay } from '../../core/time/time';
-import { alpha, SPACING, useRoles } from '../../theme';
+import { fromDeviceDate, toDeviceDate } from '../../core/time/time';
+import { alpha, SPACING, useColors } from '../../theme';
 import { Button } from '../Button';
 import { IconButton } from '../IconButton';
 import { Sheet } from '../overlay/Sheet';
 import { Text } from '../Text';
-import { addMonths, DAY_HEADS, isSameDay, monthOf, monthWeeks, startOfDay, validDate } from './month';
+import {
+  addMonths,
+  isSameDay,
+  monthOf,
+  monthWeeks,
+  startOfDay,
+  validDateOrNull,
+  WEEKDAY_LABELS,
+} from './month';
 
 export type CalendarPickerProps = {
   visible: boolean;
@@ -22,10 +30,10 @@ export type CalendarPickerProps = {
   maxDate?: Date | null;
 };
 
-const spell = (date: Date) => shortDate(calendarDay(date), { weekday: true, year: true });
+const longDate = (date: Date) => shortDate(fromDeviceDate(date), { weekday: true, year: true });
 
 /** Where the events are: another day may have begun there. */
-const useTodayThere = () => calendarDate(useToday())!;
+const useTodayAtVenue = () => toDeviceDate(useToday())!;
 
 /** A month to choose a day from. Keeps its month and choice while it is closed. */
 export function CalendarPicker({
@@ -36,27 +44,27 @@ export function CalendarPicker({
   minDate,
   maxDate,
 }: CalendarPickerProps) {
-  const today = useTodayThere();
-  const given = validDate(value);
-  const lowest = validDate(minDate) && startOfDay(minDate!);
-  const highest = validDate(maxDate);
-  const isRefused = (date: Date) => (!!lowest && date < lowest) || (!!highest && date > highest);
-  const [month, setMonth] = useState(() => monthOf(given ?? today));
-  const [picked, setPicked] = useState(given && startOfDay(given));
+  const today = useTodayAtVenue();
+  const validValue = validDateOrNull(value);
+  const lowest = validDateOrNull(minDate) && startOfDay(minDate!);
+  const highest = validDateOrNull(maxDate);
+  const isDisabled = (date: Date) => (!!lowest && date < lowest) || (!!highest && date > highest);
+  const [month, setMonth] = useState(() => monthOf(validValue ?? today));
+  const [picked, setPicked] = useState(validValue && startOfDay(validValue));
 
-  const opening = visible ? String(given?.getTime()) : '';
-  const [opened, setOpened] = useState('');
-  if (opened !== opening) {
-    setOpened(opening);
-    if (visible && given) {
-      setMonth(monthOf(given));
-      setPicked(startOfDay(given));
+  const valueKey = visible ? String(validValue?.getTime()) : '';
+  const [openedValue, setOpenedValue] = useState('');
+  if (openedValue !== valueKey) {
+    setOpenedValue(valueKey);
+    if (visible && validValue) {
+      setMonth(monthOf(validValue));
+      setPicked(startOfDay(validValue));
     } else if (visible && lowest && new Date(month.year, month.month + 1, 1) <= lowest) {
       setMonth(monthOf(lowest));
     }
   }
 
-  const chosen = picked && isRefused(picked) ? null : picked;
+  const selectedDay = picked && isDisabled(picked) ? null : picked;
   return (
     <Sheet kind="dialog" width={348} visible={visible} onClose={onClose} label="Pick a date" header={null}>
       <View style={styles.head}>
@@ -79,21 +87,21 @@ export function CalendarPicker({
         />
       </View>
       <View style={styles.week} aria-hidden>
-        {DAY_HEADS.map((day) => (
+        {WEEKDAY_LABELS.map((day) => (
           <Text key={day} variant="over" center style={styles.cell}>
             {day}
           </Text>
         ))}
       </View>
-      {monthWeeks(month).map((week, at) => (
-        <View key={at} style={styles.week}>
+      {monthWeeks(month).map((week, index) => (
+        <View key={index} style={styles.week}>
           {week.map((date, weekday) =>
             date ? (
-              <Day
+              <DayCell
                 key={weekday}
                 date={date}
-                selected={isSameDay(date, chosen)}
-                refused={isRefused(date)}
+                selected={isSameDay(date, selectedDay)}
+                refused={isDisabled(date)}
                 faint={!lowest && date < today}
                 onPress={setPicked}
               />
@@ -104,9 +112,9 @@ export function CalendarPicker({
         </View>
       ))}
       <Button
-        label={chosen ? spell(chosen) : 'Pick a date'}
-        disabled={!chosen}
-        onPress={() => chosen && onConfirm(chosen)}
+        label={selectedDay ? longDate(selectedDay) : 'Pick a date'}
+        disabled={!selectedDay}
+        onPress={() => selectedDay && onConfirm(selectedDay)}
         wide
         style={styles.confirm}
       />
@@ -116,7 +124,7 @@ export function CalendarPicker({
 
 export default CalendarPicker;
 
-function Day({
+function DayCell({
   date,
   selected,
   refused,
@@ -130,15 +138,15 @@ function Day({
   faint: boolean;
   onPress: (date: Date) => void;
 }) {
-  const roles = useRoles();
-  const isToday = isSameDay(date, useTodayThere());
+  const colors = useColors();
+  const isToday = isSameDay(date, useTodayAtVenue());
   const color = selected
-    ? roles.onPrimary
+    ? colors.onPrimary
     : refused
-      ? alpha(roles.text, 0.25)
+      ? alpha(colors.text, 0.25)
       : faint
-        ? roles.muted
-        : roles.text;
+        ? colors.muted
+        : colors.text;
   return (
     <Pressable
       accessibilityRole="button"
@@ -150,8 +158,8 @@ function Day({
       style={[
         styles.cell,
         styles.day,
-        selected && { backgroundColor: roles.primary },
-        isToday && !selected && { borderWidth: 1.5, borderColor: roles.primary },
+        selected && { backgroundColor: colors.primary },
+        isToday && !selected && { borderWidth: 1.5, borderColor: colors.primary },
       ]}
     >
       <Text variant="cardBody" color={color} style={(selected || isToday) && styles.heavy}>

@@ -5,7 +5,7 @@ import { Button } from '../Button';
 import { Sheet } from '../overlay/Sheet';
 import { Text } from '../Text';
 import { WheelColumn } from './WheelColumn';
-import { PAD, ROW, twoDigits, WHEEL } from './wheel';
+import { twoDigits, WHEEL_HEIGHT, WHEEL_PADDING, WHEEL_ROW_HEIGHT } from './wheel';
 
 export type TimePickerProps = {
   visible: boolean;
@@ -63,12 +63,12 @@ function Wheels({
 
 const styles = StyleSheet.create({
   title: { fontWeight: '900', marginTop: 22, marginBottom: 18 },
-  wheels: { flexDirection: 'row', height: WHEEL },
+  wheels: { flexDirection: 'row', height: WHEEL_HEIGHT },
   colon: {
     fontSize: 30,
-    lineHeight: ROW,
+    lineHeight: WHEEL_ROW_HEIGHT,
     fontWeight: '900',
-    marginTop: PAD - 3,
+    marginTop: WHEEL_PADDING - 3,
     marginHorizontal: SPACING.xs + 2,
   },
   preview: {

@@ -1,8 +1,8 @@
 import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native';
-import { useRoles } from '../../theme';
+import { useColors } from '../../theme';
 import { Text } from '../Text';
 import { WheelScroller } from './WheelScroller';
-import { PAD, ROW, twoDigits, WHEEL } from './wheel';
+import { twoDigits, WHEEL_HEIGHT, WHEEL_PADDING, WHEEL_ROW_HEIGHT } from './wheel';
 
 export type WheelColumnProps = {
   /** What is chosen with it, for screen readers. */
@@ -15,7 +15,7 @@ export type WheelColumnProps = {
 
 /** A wheel of two-digit numbers; the one in the band is chosen. */
 export function WheelColumn({ label, items, selected, onSelect }: WheelColumnProps) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
     <View style={styles.wheel}>
       <WheelScroller label={label} row={selected} rows={items} onSettle={onSelect}>
@@ -39,15 +39,15 @@ export function WheelColumn({ label, items, selected, onSelect }: WheelColumnPro
           </Pressable>
         ))}
       </WheelScroller>
-      <View style={[styles.band, { borderColor: roles.tintLine }]} />
+      <View style={[styles.band, { borderColor: colors.tintLine }]} />
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  wheel: { flex: 1, height: WHEEL, overflow: 'hidden' },
+  wheel: { flex: 1, height: WHEEL_HEIGHT, overflow: 'hidden' },
   row: {
-    height: ROW,
+    height: WHEEL_ROW_HEIGHT,
     alignItems: 'center',
     justifyContent: 'center',
     scrollSnapAlign: 'start',
@@ -56,10 +56,10 @@ const styles = StyleSheet.create({
   other: { fontSize: 20, lineHeight: 26, fontVariant: ['tabular-nums'] },
   band: {
     position: 'absolute',
-    top: PAD,
+    top: WHEEL_PADDING,
     left: 0,
     right: 0,
-    height: ROW,
+    height: WHEEL_ROW_HEIGHT,
     borderTopWidth: 1.5,
     borderBottomWidth: 1.5,
     pointerEvents: 'none',

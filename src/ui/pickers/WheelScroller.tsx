@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { ScrollView, type ScrollViewInstance, View } from 'react-native';
-import { PAD, ROW, rowAt, twoDigits, WHEEL } from './wheel';
+import { twoDigits, WHEEL_HEIGHT, WHEEL_PADDING, WHEEL_ROW_HEIGHT, wheelRowAt } from './wheel';
 
 export type WheelScrollerProps = {
   label: string;
@@ -15,17 +15,17 @@ export type WheelScrollerProps = {
 /** A column that comes to rest with a row in its middle. */
 export function WheelScroller({ label, row, rows, onSettle, children }: WheelScrollerProps) {
   const scroller = useRef<ScrollViewInstance>(null);
-  const settled = useRef(row);
+  const settledRow = useRef(row);
   // A new offset would stop the wheel while it still runs out.
-  const [begin] = useState({ x: 0, y: row * ROW });
+  const [initialOffset] = useState({ x: 0, y: row * WHEEL_ROW_HEIGHT });
   useEffect(() => {
-    if (settled.current === row) return;
-    settled.current = row;
-    scroller.current?.scrollTo({ y: row * ROW, animated: true });
+    if (settledRow.current === row) return;
+    settledRow.current = row;
+    scroller.current?.scrollTo({ y: row * WHEEL_ROW_HEIGHT, animated: true });
   }, [row]);
   const settle = (offset: number) => {
-    settled.current = rowAt(offset, rows);
-    onSettle(settled.current);
+    settledRow.current = wheelRowAt(offset, rows);
+    onSettle(settledRow.current);
   };
   return (
     // An Android phone takes no such actions from a scroller: it would roll on, and choose nothing.
@@ -36,21 +36,23 @@ export function WheelScroller({ label, row, rows, onSettle, children }: WheelScr
       accessibilityValue={{ text: twoDigits(row) }}
       accessibilityActions={[{ name: 'increment' }, { name: 'decrement' }]}
       onAccessibilityAction={({ nativeEvent }) =>
-        onSettle(rowAt((row + (nativeEvent.actionName === 'increment' ? 1 : -1)) * ROW, rows))
+        onSettle(
+          wheelRowAt((row + (nativeEvent.actionName === 'increment' ? 1 : -1)) * WHEEL_ROW_HEIGHT, rows),
+        )
       }
-      style={{ height: WHEEL }}
+      style={{ height: WHEEL_HEIGHT }}
     >
       <ScrollView
         ref={scroller}
         importantForAccessibility="no-hide-descendants"
         nestedScrollEnabled
         showsVerticalScrollIndicator={false}
-        snapToInterval={ROW}
+        snapToInterval={WHEEL_ROW_HEIGHT}
         decelerationRate="fast"
-        contentOffset={begin}
+        contentOffset={initialOffset}
         onScrollEndDrag={({ nativeEvent }) => settle(nativeEvent.contentOffset.y)}
         onMomentumScrollEnd={({ nativeEvent }) => settle(nativeEvent.contentOffset.y)}
-        contentContainerStyle={{ paddingVertical: PAD }}
+        contentContainerStyle={{ paddingVertical: WHEEL_PADDING }}
       >
         {children}
       </ScrollView>

@@ -1,22 +1,22 @@
 import { useEffect, useLayoutEffect, useRef } from 'react';
 import type { WheelScrollerProps } from './WheelScroller';
-import { PAD, ROW, rowAt } from './wheel';
+import { WHEEL_PADDING, WHEEL_ROW_HEIGHT, wheelRowAt } from './wheel';
 
 const STEPS: Record<string, number> = { ArrowUp: -1, ArrowDown: 1, PageUp: -10, PageDown: 10 };
 
 /** A column that comes to rest with a row in its middle. */
 export function WheelScroller({ label, row, rows, onSettle, children }: WheelScrollerProps) {
   const scroller = useRef<HTMLDivElement>(null);
-  const settled = useRef(row);
-  const rest = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const settledRow = useRef(row);
+  const idleTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useLayoutEffect(() => {
-    scroller.current!.scrollTop = row * ROW;
-    return () => clearTimeout(rest.current);
+    scroller.current!.scrollTop = row * WHEEL_ROW_HEIGHT;
+    return () => clearTimeout(idleTimer.current);
   }, []);
   useEffect(() => {
-    if (settled.current === row) return;
-    settled.current = row;
-    scroller.current?.scrollTo({ top: row * ROW, behavior: 'smooth' });
+    if (settledRow.current === row) return;
+    settledRow.current = row;
+    scroller.current?.scrollTo({ top: row * WHEEL_ROW_HEIGHT, behavior: 'smooth' });
   }, [row]);
   return (
     <div
@@ -30,13 +30,13 @@ export function WheelScroller({ label, row, rows, onSettle, children }: WheelScr
       onKeyDown={(event) => {
         if (!(event.key in STEPS)) return;
         event.preventDefault();
-        onSettle(rowAt((row + STEPS[event.key]) * ROW, rows));
+        onSettle(wheelRowAt((row + STEPS[event.key]) * WHEEL_ROW_HEIGHT, rows));
       }}
       onScroll={({ currentTarget }) => {
-        clearTimeout(rest.current);
-        rest.current = setTimeout(() => {
-          settled.current = rowAt(currentTarget.scrollTop, rows);
-          onSettle(settled.current);
+        clearTimeout(idleTimer.current);
+        idleTimer.current = setTimeout(() => {
+          settledRow.current = wheelRowAt(currentTarget.scrollTop, rows);
+          onSettle(settledRow.current);
         }, 120);
       }}
       style={{
@@ -46,8 +46,8 @@ export function WheelScroller({ label, row, rows, onSettle, children }: WheelScr
         scrollSnapType: 'y mandatory',
         scrollbarWidth: 'none',
         boxSizing: 'border-box',
-        padding: `${PAD}px 0`,
-        scrollPadding: `${PAD}px 0`,
+        padding: `${WHEEL_PADDING}px 0`,
+        scrollPadding: `${WHEEL_PADDING}px 0`,
       }}
     >
       {children}

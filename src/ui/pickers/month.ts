@@ -1,11 +1,11 @@
-export const DAY_HEADS = ['Su', 'Mo', 'Tu', 'We', 'Th', 'Fr', 'Sa'];
+export const WEEKDAY_LABELS = ['Su', 'Mo', 'Tu', 'We', 'Th', 'Fr', 'Sa'];
 
 /** A month on show: its year and its number, January being 0. */
-export type Month = { year: number; month: number };
+export type CalendarMonth = { year: number; month: number };
 
-export const monthOf = (date: Date): Month => ({ year: date.getFullYear(), month: date.getMonth() });
+export const monthOf = (date: Date): CalendarMonth => ({ year: date.getFullYear(), month: date.getMonth() });
 
-export const addMonths = ({ year, month }: Month, count: number): Month =>
+export const addMonths = ({ year, month }: CalendarMonth, count: number): CalendarMonth =>
   monthOf(new Date(year, month + count, 1));
 
 export const isSameDay = (a?: Date | null, b?: Date | null) =>
@@ -14,7 +14,7 @@ export const isSameDay = (a?: Date | null, b?: Date | null) =>
 export const startOfDay = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate());
 
 /** The weeks of a month, Sunday first; null where a week's day belongs to another month. */
-export function monthWeeks({ year, month }: Month): (Date | null)[][] {
+export function monthWeeks({ year, month }: CalendarMonth): (Date | null)[][] {
   const before = new Date(year, month, 1).getDay();
   const days = new Date(year, month + 1, 0).getDate();
   return Array.from({ length: Math.ceil((before + days) / 7) }, (_, week) =>
@@ -26,5 +26,5 @@ export function monthWeeks({ year, month }: Month): (Date | null)[][] {
 }
 
 /** An empty or invalid date counts as none. */
-export const validDate = (date?: Date | null) =>
+export const validDateOrNull = (date?: Date | null) =>
   date instanceof Date && !Number.isNaN(date.getTime()) ? date : null;

@@ -3,7 +3,7 @@ import { renderInApp } from '../testing';
 import { CalendarPicker } from './CalendarPicker';
 import { addMonths, monthWeeks } from './month';
 import { TimePicker } from './TimePicker';
-import { rowAt } from './wheel';
+import { wheelRowAt } from './wheel';
 
 beforeEach(() => jest.useFakeTimers({ now: new Date(2026, 0, 15, 10) }));
 afterEach(() => {
@@ -33,7 +33,9 @@ test.each([
   [27, 24, 1],
   [59 * 52 + 40, 60, 59],
   [-30, 60, 0],
-])('a wheel at %d of %d rows settles on %d', (offset, rows, row) => expect(rowAt(offset, rows)).toBe(row));
+])('a wheel at %d of %d rows settles on %d', (offset, rows, row) =>
+  expect(wheelRowAt(offset, rows)).toBe(row),
+);
 
 describe('CalendarPicker', () => {
   const picker = (props: Partial<Parameters<typeof CalendarPicker>[0]>) => (

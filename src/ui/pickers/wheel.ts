@@ -1,10 +1,10 @@
 /** Height of one row; the chosen one stands in the middle of five. */
-export const ROW = 52;
-export const WHEEL = 5 * ROW;
-export const PAD = 2 * ROW;
+export const WHEEL_ROW_HEIGHT = 52;
+export const WHEEL_HEIGHT = 5 * WHEEL_ROW_HEIGHT;
+export const WHEEL_PADDING = 2 * WHEEL_ROW_HEIGHT;
 
 /** The row that stands in the middle, or nearest to it. */
-export const rowAt = (offset: number, rows: number) =>
-  Math.max(0, Math.min(rows - 1, Math.round(offset / ROW)));
+export const wheelRowAt = (offset: number, rows: number) =>
+  Math.max(0, Math.min(rows - 1, Math.round(offset / WHEEL_ROW_HEIGHT)));
 
 export const twoDigits = (value: number) => String(value).padStart(2, '0');

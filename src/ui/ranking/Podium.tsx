@@ -1,14 +1,14 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { alpha, SPACING, useRoles } from '../../theme';
+import { alpha, SPACING, useColors } from '../../theme';
 import { Avatar, type AvatarProps } from '../Avatar';
 import { gradient } from '../gradient';
-import { animated } from '../motion/animated';
-import { swinging } from '../motion/loop';
+import { animationStyle } from '../motion/animationStyle';
+import { alternatingLoop } from '../motion/loop';
 import { MotionView } from '../motion/MotionView';
 import { PressableScale } from '../PressableScale';
 import { Text } from '../Text';
-import { useAppInFront } from '../useAppInFront';
+import { useIsAppActive } from '../useIsAppActive';
 import { useReducedMotion } from '../useReducedMotion';
 
 interface PodiumPlace {
@@ -38,31 +38,31 @@ interface PodiumProps {
 }
 
 /** From left to right: the first stands in the middle. */
-const ORDER = [1, 0, 2];
-const HIGHER = 16;
-const BOB = animated({
+const DISPLAY_ORDER = [1, 0, 2];
+const WINNER_EXTRA_HEIGHT = 16;
+const BOB_ANIMATION = animationStyle({
   frames: { from: { transform: [{ translateY: 0 }] }, to: { transform: [{ translateY: -6 }] } },
   animationDuration: 1200,
-  ...swinging,
+  ...alternatingLoop,
 });
 
 /** The first three of a ranking, on pedestals. */
 export function Podium({ places, sizes = [88, 72], crown }: PodiumProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const still = useReducedMotion();
-  const isInFront = useAppInFront();
-  const pedestal = gradient(`linear-gradient(180deg, ${roles.fillStrong}, ${alpha(roles.text, 0.02)})`);
+  const isInFront = useIsAppActive();
+  const pedestal = gradient(`linear-gradient(180deg, ${colors.fillStrong}, ${alpha(colors.text, 0.02)})`);
   return (
-    <View role="list" aria-label="Podium" style={[styles.row, { borderBottomColor: roles.line }]}>
-      {ORDER.filter((at) => places[at]).map((at) => {
+    <View role="list" aria-label="Podium" style={[styles.row, { borderBottomColor: colors.line }]}>
+      {DISPLAY_ORDER.filter((at) => places[at]).map((at) => {
         const { key, name, avatar, color, badge, isOwn, mark, label, onPress, children } = places[at];
         const isFirst = at === 0;
         const size = sizes[isFirst ? 0 : 1];
-        const half = size / 2 + 6;
+        const avatarOverlap = size / 2 + 6;
         return (
           <View key={key} role="listitem" style={[styles.column, isFirst && styles.first]}>
             <PressableScale accessibilityLabel={label} onPress={onPress} scaleTo={0.98} style={styles.place}>
-              <MotionView style={[styles.person, isFirst && !!crown && !still && isInFront && BOB]}>
+              <MotionView style={[styles.person, isFirst && !!crown && !still && isInFront && BOB_ANIMATION]}>
                 {isFirst && !!crown && (
                   <Text aria-hidden style={styles.crown}>
                     {crown}
@@ -70,7 +70,7 @@ export function Podium({ places, sizes = [88, 72], crown }: PodiumProps) {
                 )}
                 <Avatar {...avatar} size={size} ring={color} />
                 <View style={[styles.badge, { backgroundColor: color }]}>
-                  <Text variant="label" color={roles.on(color)} style={styles.number}>
+                  <Text variant="label" color={colors.on(color)} style={styles.number}>
                     {badge}
                   </Text>
                 </View>
@@ -80,11 +80,12 @@ export function Podium({ places, sizes = [88, 72], crown }: PodiumProps) {
                   styles.pedestal,
                   pedestal,
                   {
-                    borderColor: roles.line,
-                    marginTop: -half,
-                    paddingTop: half + SPACING.md,
+                    borderColor: colors.line,
+                    marginTop: -avatarOverlap,
+                    paddingTop: avatarOverlap + SPACING.md,
                     // The larger picture lifts it by itself.
-                    paddingBottom: SPACING.lg + (isFirst ? HIGHER - (sizes[0] - sizes[1]) / 2 : 0),
+                    paddingBottom:
+                      SPACING.lg + (isFirst ? WINNER_EXTRA_HEIGHT - (sizes[0] - sizes[1]) / 2 : 0),
                   },
                 ]}
               >

@@ -1,12 +1,12 @@
 import { StyleSheet } from 'react-native';
-import { useRoles } from '../../theme';
+import { useColors } from '../../theme';
 import { PersonRow, type PersonRowProps } from '../PersonRow';
 import { Text } from '../Text';
-import { Sliding } from './Sliding';
+import { SlidingRow } from './SlidingRow';
 
 interface RankedRowProps
   extends Pick<PersonRowProps, 'title' | 'caption' | 'mark' | 'side' | 'children' | 'onPress'> {
-  place: number;
+  rank: number;
   avatar: PersonRowProps['avatar'];
   /** The viewer's own: found at a glance while one scrolls. */
   isOwn?: boolean;
@@ -15,27 +15,27 @@ interface RankedRowProps
 }
 
 /** It stands out on both sides by so much. */
-const WIDER = 8;
+const OUTSET = 8;
 
 /** Somebody's place below the podium; who moves up slides there. */
-export function RankedRow({ place, avatar, isOwn = false, label, ...row }: RankedRowProps) {
-  const roles = useRoles();
+export function RankedRow({ rank, avatar, isOwn = false, label, ...row }: RankedRowProps) {
+  const colors = useColors();
   return (
-    <Sliding role="listitem" style={isOwn && styles.above}>
+    <SlidingRow role="listitem" style={isOwn && styles.above}>
       <PersonRow
         {...row}
         avatar={{ size: 40, ...avatar }}
         start={
           <Text variant="row" color={isOwn ? 'primaryInk' : 'muted'} style={styles.place}>
-            {`#${place}`}
+            {`#${rank}`}
           </Text>
         }
         titleColor={isOwn ? 'primaryInk' : undefined}
         accessibilityLabel={label}
-        inset={WIDER}
-        style={[styles.row, isOwn && { backgroundColor: roles.tint, borderColor: roles.primary }]}
+        inset={OUTSET}
+        style={[styles.row, isOwn && { backgroundColor: colors.tint, borderColor: colors.primary }]}
       />
-    </Sliding>
+    </SlidingRow>
   );
 }
 
@@ -43,7 +43,7 @@ const styles = StyleSheet.create({
   row: {
     minHeight: 64,
     alignContent: 'stretch',
-    marginHorizontal: -WIDER,
+    marginHorizontal: -OUTSET,
     borderRadius: 14,
     borderWidth: 1.5,
     borderColor: 'transparent',

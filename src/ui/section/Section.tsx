@@ -1,14 +1,14 @@
 import { type ReactNode, use, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { RADIUS, SPACING, useRoles } from '../../theme';
+import { RADIUS, SPACING, useColors } from '../../theme';
 import { Icon } from '../Icon';
 import { IconButton } from '../IconButton';
 import { InlineError } from '../InlineError';
 import { ListRow } from '../ListRow';
 import type { LoadState } from '../ListStates';
 import { SectionHeader, type SectionHeaderProps } from '../SectionHeader';
-import { useLargeText } from '../useLargeText';
-import { PlaceContext } from './neighbours';
+import { useIsTextLarge } from '../useIsTextLarge';
+import { SectionPositionContext } from './sectionNeighbors';
 
 export type SectionProps = {
   title: string;
@@ -61,18 +61,18 @@ export function Section({
   fold,
   children,
 }: SectionProps) {
-  const roles = useRoles();
+  const colors = useColors();
   /** A button at its end then goes below a long title. */
-  const wraps = useLargeText() && !!end && !fold;
-  const place = use(PlaceContext);
+  const wraps = useIsTextLarge() && !!end && !fold;
+  const position = use(SectionPositionContext);
   const [isOpened, setOpened] = useState(isAsked);
   const hasFailed = state === 'error' && !isUsed;
   const isOpen = fold ? fold.isOpen : isUsed || isOpened;
   const isQuiet = !isOpen && !hasFailed;
   const open = () => (fold ? fold.onChange(true) : setOpened(true));
-  const setQuiet = place?.setQuiet;
+  const setQuiet = position?.setQuiet;
   useEffect(() => setQuiet?.(isQuiet), [setQuiet, isQuiet]);
-  const onReady = place?.onReady;
+  const onReady = position?.onReady;
   const isReady = state !== 'loading';
   useEffect(() => {
     if (isReady) onReady?.(isQuiet);
@@ -80,13 +80,13 @@ export function Section({
 
   if (hasFailed) return <InlineError title={`${title} unavailable`} onRetry={onRetry} />;
   if (isQuiet) {
-    const { joinsAbove, joinsBelow } = place ?? {};
+    const { joinsAbove, joinsBelow } = position ?? {};
     return (
       <View
         style={[
           styles.panel,
-          { backgroundColor: roles.surface, borderColor: roles.edge },
-          joinsAbove ? styles.below : { borderTopColor: roles.edgeTop },
+          { backgroundColor: colors.surface, borderColor: colors.edge },
+          joinsAbove ? styles.below : { borderTopColor: colors.edgeTop },
           joinsBelow && styles.above,
         ]}
       >
@@ -94,7 +94,7 @@ export function Section({
           icon={icon}
           title={title}
           caption={state === 'loading' ? ' ' : invitation}
-          line={joinsAbove}
+          hasDivider={joinsAbove}
           chevron={false}
           value={count === undefined ? undefined : `${count}`}
           end={
@@ -121,7 +121,7 @@ export function Section({
       style={
         isPanel && [
           styles.framed,
-          { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
+          { backgroundColor: colors.surface, borderColor: colors.edge, borderTopColor: colors.edgeTop },
         ]
       }
     >
@@ -137,7 +137,7 @@ export function Section({
             icon="chevron-up"
             iconSize={18}
             label={`Close ${title}`}
-            color={roles.muted}
+            color={colors.muted}
             onPress={() => fold.onChange(false)}
           />
         )}

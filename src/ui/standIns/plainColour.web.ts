@@ -1,4 +1,4 @@
-import { alpha } from '../../theme/colour';
+import { alpha } from '../../theme/colorMath';
 
 /** Stands in for the toolkit's reader of colours (`metro.config.js`): a browser reads them by itself. */
 export default (colour?: string | null, strength = 1) =>

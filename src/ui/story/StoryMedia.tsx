@@ -5,10 +5,10 @@ import { InlinePlayer } from '../media/InlinePlayer';
 import { SmartImage } from '../media/SmartImage';
 
 /** Width over height from which a photo is shown whole: cut to a phone's shape, too little of it would be left. */
-const WIDE = 0.8;
+const MIN_WIDE_RATIO = 0.8;
 
 /** A photo or video that is shown for a moment. */
-export interface Shown {
+export interface StoryItem {
   id: string;
   media_url: string;
   media_type: string;
@@ -16,7 +16,7 @@ export interface Shown {
 }
 
 interface StoryMediaProps {
-  story: Shown;
+  story: StoryItem;
   plays: boolean;
   onLoading: (loading: boolean) => void;
   onProgress: (part: number) => void;
@@ -49,7 +49,7 @@ export function StoryMedia({ story, plays, onLoading, onProgress, onEnd, onFail 
       fallbackColor="#000000"
       accessibilityLabel={story.caption || 'Photo'}
       onLoad={({ source: { width, height } }) => {
-        setWide(width > WIDE * height);
+        setWide(width > MIN_WIDE_RATIO * height);
         onLoading(false);
       }}
       onError={() => onLoading(false)}

@@ -4,23 +4,23 @@ import Animated, { type SharedValue } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { SPACING } from '../../theme';
 import { IconButton } from '../IconButton';
-import { LayerOpen } from '../overlay/LayerOpen';
-import { useOpenFocus } from '../overlay/useOpenFocus';
+import { LayerOpenContext } from '../overlay/LayerOpenContext';
+import { useDialogFocus } from '../overlay/useDialogFocus';
 import { usePlayerKeys } from '../playerKeys';
 import { Text } from '../Text';
 import { useWindow } from '../useWindow';
-import { StoryBars } from './StoryBars';
-import { usePullAway } from './usePullAway';
+import { StoryProgressBars } from './StoryProgressBars';
+import { usePullToClose } from './usePullToClose';
 
 /** Taps above it are meant for the header. */
-const HEAD = 120;
+const HEADER_HEIGHT = 120;
 /** A press this long stops the story instead of turning to another. */
 const HOLD_MS = 250;
 /** The stage takes every movement: a browser would reload the page on a pull. */
-const OWN_TOUCH = { touchAction: 'none' } as ViewStyle;
+const NO_BROWSER_GESTURES = { touchAction: 'none' } as ViewStyle;
 
 /** What pictures stand on. */
-const PICTURES = '#000000';
+const PICTURE_BACKGROUND = '#000000';
 
 /** Where the stage's own edges are. */
 interface StageEdges {
@@ -33,21 +33,21 @@ interface StoryStageProps {
   /** What a screen reader calls the whole. */
   label: string;
   /** What one of them is called: "story". */
-  what: string;
+  itemName: string;
   index: number;
   count: number;
   /** How much of the current one has passed, from 0 to 1. */
   progress: SharedValue<number>;
   /** Said aloud with each: which of them it is, and whose. */
-  spoken: string;
+  announcement: string;
   onNext: () => void;
   onPrevious: () => void;
   onClose: () => void;
   /** For what runs by itself: a finger that rests on it stops it, and so does a button. */
   pause?: { isOn: boolean; onChange: (isOn: boolean) => void; onHold: (isHeld: boolean) => void };
   /** The colour it stands on, and that of its bars; black and white under pictures. */
-  ground?: string;
-  bars?: string;
+  background?: string;
+  barColor?: string;
   header: ReactNode;
   /** Under the fingers that turn it. */
   children: (edges: StageEdges) => ReactNode;
@@ -58,28 +58,28 @@ interface StoryStageProps {
 /** One thing after the other over the whole screen: the bars, and the way on and back by finger, key or screen reader. */
 export function StoryStage({
   label,
-  what,
+  itemName,
   index,
   count,
   progress,
-  spoken,
+  announcement,
   onNext,
   onPrevious,
   onClose,
   pause,
-  ground = PICTURES,
-  bars,
+  background = PICTURE_BACKGROUND,
+  barColor,
   header,
   children,
   front,
 }: StoryStageProps) {
   const window = useWindow();
   const insets = useSafeAreaInsets();
-  const open = use(LayerOpen);
+  const open = use(LayerOpenContext);
   const page = useRef<ViewInstance>(null);
-  useOpenFocus(page, open);
+  useDialogFocus(page, open);
   const [hasFocus, setFocus] = useState(false);
-  const { pan, style } = usePullAway(open, onClose);
+  const { pan, style } = usePullToClose(open, onClose);
   usePlayerKeys(open, {
     ArrowRight: onNext,
     ArrowLeft: onPrevious,
@@ -96,8 +96,8 @@ export function StoryStage({
     top: isFramed ? 12 : insets.top + SPACING.sm,
     bottom: isFramed ? 0 : insets.bottom,
   };
-  const button = ground === PICTURES ? 'scrim' : 'fill';
-  const half = (onPress: () => void) => (
+  const button = background === PICTURE_BACKGROUND ? 'scrim' : 'fill';
+  const touchAreaOf = (onPress: () => void) => (
     <Pressable
       accessible={false}
       tabIndex={-1}
@@ -109,7 +109,7 @@ export function StoryStage({
         delayLongPress: HOLD_MS,
         onLongPress: () => pause.onHold(true),
       })}
-      style={[styles.half, OWN_TOUCH]}
+      style={[styles.half, NO_BROWSER_GESTURES]}
     />
   );
 
@@ -124,16 +124,16 @@ export function StoryStage({
       tabIndex={-1}
       style={[styles.page, style]}
     >
-      <View {...pan} style={[styles.stage, OWN_TOUCH, { backgroundColor: ground }, stage]}>
+      <View {...pan} style={[styles.stage, NO_BROWSER_GESTURES, { backgroundColor: background }, stage]}>
         {children(edges)}
 
         <View style={[styles.head, { top: edges.top }]}>
-          <StoryBars count={count} index={index} progress={progress} color={bars} />
+          <StoryProgressBars count={count} index={index} progress={progress} color={barColor} />
           {header}
         </View>
-        <View style={[styles.halves, { top: HEAD }]}>
-          {half(onPrevious)}
-          {half(onNext)}
+        <View style={[styles.halves, { top: HEADER_HEIGHT }]}>
+          {touchAreaOf(onPrevious)}
+          {touchAreaOf(onNext)}
         </View>
 
         {/* Fingers tap and hold the picture; the keyboard and screen readers have buttons, which show once reached. */}
@@ -146,7 +146,7 @@ export function StoryStage({
             isFaint
             kind={button}
             icon="chevron-left"
-            label={`Previous ${what}`}
+            label={`Previous ${itemName}`}
             onPress={onPrevious}
           />
           {pause && (
@@ -158,11 +158,17 @@ export function StoryStage({
               onPress={() => pause.onChange(!pause.isOn)}
             />
           )}
-          <IconButton isFaint kind={button} icon="chevron-right" label={`Next ${what}`} onPress={onNext} />
+          <IconButton
+            isFaint
+            kind={button}
+            icon="chevron-right"
+            label={`Next ${itemName}`}
+            onPress={onNext}
+          />
         </View>
         {front?.(edges)}
         <Text role="status" accessibilityLiveRegion="polite" style={styles.spoken}>
-          {spoken}
+          {announcement}
         </Text>
       </View>
     </Animated.View>
@@ -175,7 +181,7 @@ const styles = StyleSheet.create({
   head: { position: 'absolute', left: 12, right: 12, gap: 9 },
   halves: { position: 'absolute', left: 0, right: 0, bottom: 0, flexDirection: 'row' },
   half: { flex: 1 },
-  buttons: { position: 'absolute', top: HEAD + 4, left: 12, flexDirection: 'row', gap: SPACING.sm },
+  buttons: { position: 'absolute', top: HEADER_HEIGHT + 4, left: 12, flexDirection: 'row', gap: SPACING.sm },
   // Phones pass over what is wholly invisible.
   faint: { opacity: 0.011, pointerEvents: 'none' },
   spoken: { position: 'absolute', width: 1, height: 1, overflow: 'hidden', opacity: 0 },

@@ -3,24 +3,24 @@
 
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { alpha, COLUMN, RADIUS, SIGNAL, useRoles } from '../../theme';
+import { alpha, COLUMN_WIDTH, RADIUS, SIGNAL_COLORS, useColors } from '../../theme';
 import { Icon } from '../Icon';
 import { PressableScale } from '../PressableScale';
 import { Text } from '../Text';
 import { announce } from './announce';
-import type { ToastRecord, ToastType } from './queue';
-import { LEAVE_MS, ToastMotion } from './ToastMotion';
+import { TOAST_EXIT_MS, ToastMotion } from './ToastMotion';
+import type { ToastRecord, ToastType } from './toastQueue';
 
-const TYPES: Record<ToastType, { icon: string; color: string }> = {
-  success: { icon: 'check-circle', color: SIGNAL.success },
-  error: { icon: 'alert-triangle', color: SIGNAL.danger },
-  info: { icon: 'info', color: SIGNAL.info },
-  vibe: { icon: 'zap', color: SIGNAL.vibe },
-  warning: { icon: 'alert-circle', color: SIGNAL.warning },
+const TOAST_STYLES: Record<ToastType, { icon: string; color: string }> = {
+  success: { icon: 'check-circle', color: SIGNAL_COLORS.success },
+  error: { icon: 'alert-triangle', color: SIGNAL_COLORS.danger },
+  info: { icon: 'info', color: SIGNAL_COLORS.info },
+  vibe: { icon: 'zap', color: SIGNAL_COLORS.vibe },
+  warning: { icon: 'alert-circle', color: SIGNAL_COLORS.warning },
 };
 
 /** Long enough to be seen by somebody who is busy with something else. */
-const GLANCE_MS = 800;
+const MIN_VISIBLE_MS = 800;
 
 interface ToastProps extends ToastRecord {
   /** Grows with every touch elsewhere: it steps aside, unless something went wrong. */
@@ -30,8 +30,10 @@ interface ToastProps extends ToastRecord {
 
 /** It takes no touch but on its close button: the rest goes to what lies under it. */
 export function Toast({ message, type, duration, touches, onDone }: ToastProps) {
-  const roles = useRoles();
-  const { icon, color } = Object.hasOwn(TYPES, type) ? TYPES[type as ToastType] : TYPES.info;
+  const colors = useColors();
+  const { icon, color } = Object.hasOwn(TOAST_STYLES, type)
+    ? TOAST_STYLES[type as ToastType]
+    : TOAST_STYLES.info;
   const [leaving, setLeaving] = useState(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const done = useEffectEvent(onDone);
@@ -40,18 +42,18 @@ export function Toast({ message, type, duration, touches, onDone }: ToastProps) 
     if (leaving) return;
     clearTimeout(timer.current);
     setLeaving(true);
-    timer.current = setTimeout(() => done(), LEAVE_MS);
+    timer.current = setTimeout(() => done(), TOAST_EXIT_MS);
   };
 
   const urgent = type === 'error' || type === 'warning';
   const [first] = useState(() => ({ at: Date.now(), touches }));
-  const stepAside = useEffectEvent(() => {
+  const dismissEarly = useEffectEvent(() => {
     if (leaving || urgent) return;
     clearTimeout(timer.current);
-    timer.current = setTimeout(leave, first.at + GLANCE_MS - Date.now());
+    timer.current = setTimeout(leave, first.at + MIN_VISIBLE_MS - Date.now());
   });
   useEffect(() => {
-    if (touches !== first.touches) stepAside();
+    if (touches !== first.touches) dismissEarly();
   }, [touches]);
 
   useEffect(() => {
@@ -65,12 +67,12 @@ export function Toast({ message, type, duration, touches, onDone }: ToastProps) 
       leaving={leaving}
       style={[
         styles.toast,
-        { backgroundColor: roles.surface, borderLeftColor: color, shadowOpacity: roles.dark ? 0.45 : 0.2 },
+        { backgroundColor: colors.surface, borderLeftColor: color, shadowOpacity: colors.dark ? 0.45 : 0.2 },
       ]}
     >
       <View pointerEvents="none" style={styles.told}>
         <View style={[styles.disc, { backgroundColor: alpha(color, 0.12) }]}>
-          <Icon name={icon} size={16} color={roles.softInk(color)} />
+          <Icon name={icon} size={16} color={colors.softInk(color)} />
         </View>
         <Text
           role={urgent ? 'alert' : 'status'}
@@ -97,7 +99,7 @@ export function Toast({ message, type, duration, touches, onDone }: ToastProps) 
 
 const styles = StyleSheet.create({
   toast: {
-    maxWidth: COLUMN.sheet,
+    maxWidth: COLUMN_WIDTH.sheet,
     flexShrink: 1,
     flexDirection: 'row',
     alignItems: 'center',

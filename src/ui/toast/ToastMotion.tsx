@@ -16,28 +16,31 @@ export type ToastMotionProps = {
   children: ReactNode;
 };
 
-export const AWAY = -80;
-export const LEAVE_MS = 250;
-const DROP = spring({ tension: 80, friction: 10 });
-const always = { reduceMotion: ReduceMotion.Never };
+export const HIDDEN_OFFSET = -80;
+export const TOAST_EXIT_MS = 250;
+const DROP_SPRING = spring({ tension: 80, friction: 10 });
+const NEVER_REDUCED = { reduceMotion: ReduceMotion.Never };
 
 /** Drops a toast in, and lets it go. */
 export function ToastMotion({ leaving, style, children }: ToastMotionProps) {
   const still = useReducedMotion();
-  const seen = useSharedValue(0);
-  const y = useSharedValue(still ? 0 : AWAY);
+  const opacity = useSharedValue(0);
+  const y = useSharedValue(still ? 0 : HIDDEN_OFFSET);
 
   useEffect(() => {
-    seen.set(withTiming(leaving ? 0 : 1, { duration: leaving ? LEAVE_MS : DURATION.base, ...always }));
-    if (!still) y.set(leaving ? withTiming(AWAY, { duration: LEAVE_MS }) : withSpring(0, DROP));
+    opacity.set(
+      withTiming(leaving ? 0 : 1, { duration: leaving ? TOAST_EXIT_MS : DURATION.base, ...NEVER_REDUCED }),
+    );
+    if (!still)
+      y.set(leaving ? withTiming(HIDDEN_OFFSET, { duration: TOAST_EXIT_MS }) : withSpring(0, DROP_SPRING));
   }, [leaving]);
 
-  const moved = useAnimatedStyle(() => ({
-    opacity: seen.get(),
+  const animatedStyle = useAnimatedStyle(() => ({
+    opacity: opacity.get(),
     transform: [{ translateY: y.get() }],
   }));
   return (
-    <Animated.View pointerEvents="box-none" style={[style, moved]}>
+    <Animated.View pointerEvents="box-none" style={[style, animatedStyle]}>
       {children}
     </Animated.View>
   );

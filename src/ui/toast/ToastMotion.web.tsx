@@ -6,28 +6,28 @@ import type { ToastMotionProps } from './ToastMotion';
 
 export type { ToastMotionProps };
 
-export const AWAY = -80;
-export const LEAVE_MS = 250;
+export const HIDDEN_OFFSET = -80;
+export const TOAST_EXIT_MS = 250;
 
 /** Drops a toast in, and lets it go. */
 export function ToastMotion({ leaving, style, children }: ToastMotionProps) {
   const still = useReducedMotion();
-  const [here, setHere] = useState(false);
+  const [isMounted, setMounted] = useState(false);
   useEffect(() => {
-    const frame = requestAnimationFrame(() => setHere(true));
+    const frame = requestAnimationFrame(() => setMounted(true));
     return () => cancelAnimationFrame(frame);
   }, []);
 
-  const shown = here && !leaving;
-  const moved = {
-    opacity: shown ? 1 : 0,
-    transform: [{ translateY: shown || still ? 0 : AWAY }],
+  const isVisible = isMounted && !leaving;
+  const transitionStyle = {
+    opacity: isVisible ? 1 : 0,
+    transform: [{ translateY: isVisible || still ? 0 : HIDDEN_OFFSET }],
     transitionProperty: 'transform, opacity',
-    transitionDuration: `${leaving ? LEAVE_MS : DURATION.slow}ms`,
+    transitionDuration: `${leaving ? TOAST_EXIT_MS : DURATION.slow}ms`,
     transitionTimingFunction: leaving ? 'ease-in' : TRANSITION.spring,
   } as unknown as ViewStyle;
   return (
-    <View pointerEvents="box-none" style={[style, moved]}>
+    <View pointerEvents="box-none" style={[style, transitionStyle]}>
       {children}
     </View>
   );

@@ -9,21 +9,21 @@ import {
 } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { setTeller } from '../../core/tell';
+import { setToastHandler } from '../../core/toast';
 import { Z_INDEX } from '../../theme';
-import { freePlace } from './freePlace';
-import { createToastQueue } from './queue';
 import { Toast } from './Toast';
-import { headsInSight } from './ToastsBelow';
-import { Touches } from './Touches';
+import { measureObstacles } from './ToastObstacle';
+import { TouchObserver } from './TouchObserver';
+import { toastPositionOf } from './toastPosition';
+import { createToastQueue } from './toastQueue';
 
 /** Screens and sheets have their buttons at the top: they stay free. */
-const HEADER = 56;
+const HEADER_HEIGHT = 56;
 
 type ToastContextValue = { show: ReturnType<typeof createToastQueue>['show'] };
 
 /** Further down the window, a toast would be looked for in vain. */
-const LOWEST = 0.5;
+const MAX_TOP_SHARE = 0.5;
 
 const ToastContext = createContext<ToastContextValue | undefined>(undefined);
 
@@ -34,25 +34,25 @@ export function ToastProvider({ children }: { children: ReactNode }) {
   const [context] = useState(() => ({ show: queue.show }));
   const current = useSyncExternalStore(queue.watch, queue.current, queue.current);
   useEffect(() => {
-    setTeller(queue.show);
-    return () => setTeller(null);
+    setToastHandler(queue.show);
+    return () => setToastHandler(null);
   }, [queue]);
   const { top } = useSafeAreaInsets();
   const { height } = useWindowDimensions();
-  const first = top + HEADER;
-  const [place, setPlace] = useState({ id: 0, from: first });
+  const minTop = top + HEADER_HEIGHT;
+  const [position, setPosition] = useState({ id: 0, from: minTop });
   const id = current?.id;
-  const look = useEffectEvent(async (id: number) => {
-    const heads = await headsInSight();
-    setPlace({ id, from: freePlace(heads, first, LOWEST * height) });
+  const updatePosition = useEffectEvent(async (id: number) => {
+    const heads = await measureObstacles();
+    setPosition({ id, from: toastPositionOf(heads, minTop, MAX_TOP_SHARE * height) });
   });
   useEffect(() => {
-    if (id) void look(id);
+    if (id) void updatePosition(id);
   }, [id]);
-  const from = place.id === id ? place.from : first;
+  const from = position.id === id ? position.from : minTop;
   return (
     <ToastContext value={context}>
-      <Touches onTouch={() => current && setTouches((count) => count + 1)}>{children}</Touches>
+      <TouchObserver onTouch={() => current && setTouches((count) => count + 1)}>{children}</TouchObserver>
       {current && (
         <View style={[styles.layer, { marginTop: from }]} pointerEvents="box-none">
           <Toast key={current.id} {...current} touches={touches} onDone={() => queue.done(current.id)} />

@@ -1,9 +1,9 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
-import { URGENT_MS } from '../../core/tell';
+import { URGENT_TOAST_MS } from '../../core/toast';
 import { Button } from '../Button';
 import { renderInApp } from '../testing';
-import { createToastQueue } from './queue';
 import { useToast } from './ToastProvider';
+import { createToastQueue } from './toastQueue';
 
 beforeEach(() => jest.useFakeTimers());
 afterEach(() => {
@@ -52,15 +52,15 @@ test('what has long to be read keeps back neither the answer to a tap nor the wa
   queue.show('It has moved', 'warning', 6000);
   queue.show('Another has moved', 'warning', 6000);
   jest.advanceTimersByTime(2000);
-  for (const answer of ['Could not be sent', 'Sent']) queue.show(answer, 'error');
-  for (const answer of ['Could not be sent', 'Sent']) {
-    expect(now()).toBe(answer);
+  for (const result of ['Could not be sent', 'Sent']) queue.show(result, 'error');
+  for (const result of ['Could not be sent', 'Sent']) {
+    expect(now()).toBe(result);
     leave();
   }
   expect(queue.current()).toMatchObject({ message: 'It has moved', duration: 4000 });
-  queue.show('Leave by the north gate', 'warning', URGENT_MS);
+  queue.show('Leave by the north gate', 'warning', URGENT_TOAST_MS);
   queue.show('Sent', 'success');
-  queue.show('No, by the south gate', 'warning', URGENT_MS);
+  queue.show('No, by the south gate', 'warning', URGENT_TOAST_MS);
   expect(now()).toBe('No, by the south gate');
   leave();
   expect(now()).toBe('It has moved');

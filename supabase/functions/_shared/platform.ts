@@ -4,9 +4,9 @@ declare const Deno: {
   serve(handler: (request: Request) => Response | Promise<Response>): void;
 };
 
-export const setting = (name: string) => Deno.env.get(name) ?? '';
+export const envVar = (name: string) => Deno.env.get(name) ?? '';
 
-export const json = (body: unknown, status = 200) =>
+export const jsonResponse = (body: unknown, status = 200) =>
   new Response(JSON.stringify(body), {
     status,
     headers: {
@@ -19,20 +19,20 @@ export const json = (body: unknown, status = 200) =>
 /** Answers browsers' questions and turns a failure into an answer that tells nothing secret. */
 export function serve(handler: (request: Request) => Promise<Response>) {
   Deno.serve(async (request) => {
-    if (request.method === 'OPTIONS') return json({});
+    if (request.method === 'OPTIONS') return jsonResponse({});
     try {
       return await handler(request);
     } catch (error) {
       console.error('[function]', (error as Error).message);
-      return json({ error: 'The request could not be completed' }, 500);
+      return jsonResponse({ error: 'The request could not be completed' }, 500);
     }
   });
 }
 
 /** Newer projects name their keys in lists, and may have none of the older kind. */
 function projectKey(list: string, older: string): string {
-  const keys: Record<string, string> = JSON.parse(setting(list) || '{}');
-  return keys.default ?? Object.values(keys)[0] ?? setting(older);
+  const keys: Record<string, string> = JSON.parse(envVar(list) || '{}');
+  return keys.default ?? Object.values(keys)[0] ?? envVar(older);
 }
 const publicKey = () => projectKey('SUPABASE_PUBLISHABLE_KEYS', 'SUPABASE_ANON_KEY');
 const serviceKey = () => projectKey('SUPABASE_SECRET_KEYS', 'SUPABASE_SERVICE_ROLE_KEY');
@@ -43,84 +43,88 @@ const keyHeaders = (key: string) => ({
   ...(key.split('.').length === 3 && { authorization: `Bearer ${key}` }),
 });
 
-const bearer = (request: Request) => request.headers.get('authorization')?.replace(/^Bearer /i, '') ?? '';
+const bearerToken = (request: Request) =>
+  request.headers.get('authorization')?.replace(/^Bearer /i, '') ?? '';
 
 const callerHeaders = (caller: Request) => ({
   apikey: publicKey(),
-  authorization: `Bearer ${bearer(caller)}`,
+  authorization: `Bearer ${bearerToken(caller)}`,
 });
 
-async function ask(rights: Record<string, string>, method: string, path: string, body?: unknown) {
-  const answer = await fetch(`${setting('SUPABASE_URL')}${path}`, {
+async function sendRequest(rights: Record<string, string>, method: string, path: string, body?: unknown) {
+  const response = await fetch(`${envVar('SUPABASE_URL')}${path}`, {
     method,
     headers: { ...rights, 'content-type': 'application/json' },
     ...(body !== undefined && { body: JSON.stringify(body) }),
   });
-  const text = await answer.text();
-  if (!answer.ok) throw new Error(`${method} ${path.split('?')[0]} answered ${answer.status}`);
+  const text = await response.text();
+  if (!response.ok) throw new Error(`${method} ${path.split('?')[0]} answered ${response.status}`);
   return text ? JSON.parse(text) : null;
 }
 
 /** Speaks to the backend with the service key, which no row rule binds. */
-export const backend = (method: string, path: string, body?: unknown) =>
-  ask(keyHeaders(serviceKey()), method, path, body);
+export const requestAsService = (method: string, path: string, body?: unknown) =>
+  sendRequest(keyHeaders(serviceKey()), method, path, body);
 
 /** Reads what anybody may read. */
-export const askAsGuest = (path: string) => ask(keyHeaders(publicKey()), 'GET', path);
+export const readAsGuest = (path: string) => sendRequest(keyHeaders(publicKey()), 'GET', path);
 
 /** Calls one of the backend's functions in the name of whoever calls here. */
-export const askAsCaller = (caller: Request, name: string, given: unknown) =>
-  ask(callerHeaders(caller), 'POST', `/rest/v1/rpc/${name}`, given);
+export const callRpcAsUser = (caller: Request, name: string, args: unknown) =>
+  sendRequest(callerHeaders(caller), 'POST', `/rest/v1/rpc/${name}`, args);
 
-const PAGE = 100;
+const PAGE_SIZE = 100;
 
 /** Removes the files that one of the backend's functions lists, page after page; answers how many. */
 export async function removeFiles(list: string) {
   let removed = 0;
   for (;;) {
-    const files: { bucket_id: string; name: string }[] = await backend('POST', `/rest/v1/rpc/${list}`, {
-      p_limit: PAGE,
-    });
+    const files: { bucket_id: string; name: string }[] = await requestAsService(
+      'POST',
+      `/rest/v1/rpc/${list}`,
+      {
+        p_limit: PAGE_SIZE,
+      },
+    );
     const before = removed;
     for (const bucket of new Set(files.map((file) => file.bucket_id))) {
       const prefixes = files.filter((file) => file.bucket_id === bucket).map(({ name }) => name);
-      const gone: unknown[] = await backend('DELETE', `/storage/v1/object/${bucket}`, { prefixes });
-      removed += gone.length;
+      const deletedFiles: unknown[] = await requestAsService('DELETE', `/storage/v1/object/${bucket}`, {
+        prefixes,
+      });
+      removed += deletedFiles.length;
     }
-    if (files.length < PAGE || removed === before) return removed;
+    if (files.length < PAGE_SIZE || removed === before) return removed;
   }
 }
 
 /** Moves the files that one of the backend's functions lists, page after page; answers how many. */
 export async function moveFiles(list: string) {
-  let moved = 0;
+  let movedCount = 0;
   for (;;) {
-    const files: { bucket_id: string; name: string; to_bucket: string; to_name: string }[] = await backend(
-      'POST',
-      `/rest/v1/rpc/${list}`,
-      { p_limit: PAGE },
-    );
-    const before = moved;
+    const files: { bucket_id: string; name: string; to_bucket: string; to_name: string }[] =
+      await requestAsService('POST', `/rest/v1/rpc/${list}`, { p_limit: PAGE_SIZE });
+    const before = movedCount;
     for (const file of files) {
-      const done = await backend('POST', '/storage/v1/object/move', {
+      const done = await requestAsService('POST', '/storage/v1/object/move', {
         bucketId: file.bucket_id,
         sourceKey: file.name,
         destinationBucket: file.to_bucket,
         destinationKey: file.to_name,
       }).catch((error) => console.error('[files]', error.message));
-      if (done) moved++;
+      if (done) movedCount++;
     }
-    if (files.length < PAGE || moved === before) return moved;
+    if (files.length < PAGE_SIZE || movedCount === before) return movedCount;
   }
 }
 
 /** Whether the scheduler calls: it shows the secret made for it. */
-export const isJob = (request: Request) =>
-  setting('JOBS_SECRET') !== '' && request.headers.get('x-jobs-secret') === setting('JOBS_SECRET');
+export const isSchedulerRequest = (request: Request) =>
+  envVar('JOBS_SECRET') !== '' && request.headers.get('x-jobs-secret') === envVar('JOBS_SECRET');
 
 /** The signed-in user, as the sign-in server confirms them. */
 export async function signedInUser(request: Request): Promise<{ id: string } | null> {
   const headers = callerHeaders(request);
-  const answer = await fetch(`${setting('SUPABASE_URL')}/auth/v1/user`, { headers });
-  return answer.ok ? answer.json() : null;
+  const response = await fetch(`${envVar('SUPABASE_URL')}/auth/v1/user`, { headers });
+  return response.ok ? response.json() : null;
 }

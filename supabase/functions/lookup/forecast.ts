@@ -1,14 +1,14 @@
 /** One point in time of MET Norway's forecast, as far as it is used. */
-interface Entry {
+interface ForecastEntry {
   time: string;
   data: {
     instant: { details: { air_temperature?: number; wind_speed?: number } };
-    next_1_hours?: Period;
-    next_6_hours?: Period;
-    next_12_hours?: Period;
+    next_1_hours?: ForecastPeriod;
+    next_6_hours?: ForecastPeriod;
+    next_12_hours?: ForecastPeriod;
   };
 }
-interface Period {
+interface ForecastPeriod {
   summary?: { symbol_code?: string };
   details?: {
     air_temperature_max?: number;
@@ -16,10 +16,10 @@ interface Period {
     probability_of_precipitation?: number;
   };
 }
-export type MetForecast = { properties?: { timeseries?: Entry[] } };
+export type MetForecast = { properties?: { timeseries?: ForecastEntry[] } };
 
 /** The app knows the codes of the World Meteorological Organization. The first match counts. */
-const CODES: [RegExp, number][] = [
+const WMO_CODES: [RegExp, number][] = [
   [/thunder/, 95],
   [/^heavysnowshowers|^snowshowers/, 86],
   [/snowshowers/, 85],
@@ -38,14 +38,14 @@ const CODES: [RegExp, number][] = [
   [/partlycloudy/, 2],
   [/fair/, 1],
 ];
-const codeOf = (symbol: string) => CODES.find(([pattern]) => pattern.test(symbol))?.[1] ?? 0;
+const wmoCodeOf = (symbol: string) => WMO_CODES.find(([pattern]) => pattern.test(symbol))?.[1] ?? 0;
 
 /** South Africa has no summer time. */
-const OFFSET_MS = 2 * 3_600_000;
-const localDay = (time: string) => new Date(Date.parse(time) + OFFSET_MS).toISOString().slice(0, 10);
-const localHour = (time: string) => new Date(Date.parse(time) + OFFSET_MS).getUTCHours();
+const UTC_OFFSET_MS = 2 * 3_600_000;
+const localDay = (time: string) => new Date(Date.parse(time) + UTC_OFFSET_MS).toISOString().slice(0, 10);
+const localHour = (time: string) => new Date(Date.parse(time) + UTC_OFFSET_MS).getUTCHours();
 
-const numbers = (values: (number | undefined)[]) => values.filter((value) => value !== undefined);
+const definedNumbers = (values: (number | undefined)[]) => values.filter((value) => value !== undefined);
 
 /** The weather of one day in the shape that the app reads; no `time` if the forecast doesn't reach that day. */
 export function dailyForecast({ properties }: MetForecast, day: string) {
@@ -54,16 +54,16 @@ export function dailyForecast({ properties }: MetForecast, day: string) {
   const periods = entries
     .filter(({ time }) => localHour(time) <= 18)
     .flatMap(({ data }) => (data.next_6_hours?.details ? [data.next_6_hours.details] : []));
-  const temperatures = numbers([
+  const temperatures = definedNumbers([
     ...entries.map(({ data }) => data.instant.details.air_temperature),
     ...periods.flatMap((details) => [details.air_temperature_max, details.air_temperature_min]),
   ]);
   if (!temperatures.length) return { daily: { time: [] } };
   const codes = entries.map(({ data }) =>
-    codeOf((data.next_1_hours ?? data.next_6_hours)?.summary?.symbol_code ?? ''),
+    wmoCodeOf((data.next_1_hours ?? data.next_6_hours)?.summary?.symbol_code ?? ''),
   );
-  const chances = numbers(periods.map((details) => details.probability_of_precipitation));
-  const winds = numbers(entries.map(({ data }) => data.instant.details.wind_speed));
+  const chances = definedNumbers(periods.map((details) => details.probability_of_precipitation));
+  const winds = definedNumbers(entries.map(({ data }) => data.instant.details.wind_speed));
   return {
     daily: {
       time: [day],

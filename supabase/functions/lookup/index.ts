@@ -1,10 +1,10 @@
-import { backend, json, serve, setting } from '../_shared/platform.ts';
+import { envVar, jsonResponse, requestAsService, serve } from '../_shared/platform.ts';
 import { type DailyForecast, forecastByDay } from './forecast.ts';
 
-const NOMINATIM = 'https://nominatim.openstreetmap.org';
-const MET = 'https://api.met.no/weatherapi/locationforecast/2.0';
+const NOMINATIM_URL = 'https://nominatim.openstreetmap.org';
+const MET_NORWAY_URL = 'https://api.met.no/weatherapi/locationforecast/2.0';
 const TIMEOUT_MS = 8000;
-const MAX_QUERY = 200;
+const MAX_QUERY_LENGTH = 200;
 
 interface Service {
   /** Requests with the same name share one queue. */
@@ -30,36 +30,37 @@ const WEATHER: Service = {
 };
 
 /** Both services block callers that don't identify themselves. */
-const identity = () => `DavOrozo/1.0 (${setting('APP_WEB_URL')}; ${setting('CONTACT_EMAIL')})`;
+const userAgent = () => `DavOrozo/1.0 (${envVar('APP_WEB_URL')}; ${envVar('CONTACT_EMAIL')})`;
 
-class Busy extends Error {}
+class QueueFullError extends Error {}
 
 const inFlight = new Map<string, Promise<unknown>>();
 
 async function request(address: string, { name, maxAge, pause, shorten, isCached = true }: Service) {
   const p_query = address.slice(address.indexOf('?') + 1);
   const lookup = { p_service: name, p_query };
-  const started = await backend('POST', '/rest/v1/rpc/start_lookup', {
+  const started = await requestAsService('POST', '/rest/v1/rpc/start_lookup', {
     ...lookup,
     p_max_age: maxAge,
     p_pause: pause,
   });
   if (started.response) return started.response;
-  if (started.wait_ms === null) throw new Busy();
+  if (started.wait_ms === null) throw new QueueFullError();
   await new Promise((resolve) => setTimeout(resolve, started.wait_ms));
   const response = await fetch(address, {
-    headers: { accept: 'application/json', 'user-agent': identity() },
+    headers: { accept: 'application/json', 'user-agent': userAgent() },
     signal: AbortSignal.timeout(TIMEOUT_MS),
   });
   if (!response.ok) throw new Error(`${name} responded with ${response.status}`);
-  const whole = await response.json();
-  const found = shorten ? shorten(whole as never) : whole;
-  if (isCached) await backend('POST', '/rest/v1/rpc/store_lookup', { ...lookup, p_response: found });
-  return found;
+  const data = await response.json();
+  const result = shorten ? shorten(data as never) : data;
+  if (isCached)
+    await requestAsService('POST', '/rest/v1/rpc/store_lookup', { ...lookup, p_response: result });
+  return result;
 }
 
 /** Simultaneous requests for the same thing share one response. */
-function ask(address: string, service: Service) {
+function requestOnce(address: string, service: Service) {
   const running = inFlight.get(address) ?? request(address, service);
   inFlight.set(address, running);
   return running.finally(() => inFlight.delete(address));
@@ -70,22 +71,22 @@ const coordinate = (text: string | null, max: number) => {
   return Math.abs(value) <= max ? value : null;
 };
 
-async function findPlace(query: URLSearchParams) {
+async function geocode(query: URLSearchParams) {
   const text = (query.get('q') ?? '').toLowerCase().replace(/\s+/g, ' ').trim();
-  if (!text || text.length > MAX_QUERY) return [];
+  if (!text || text.length > MAX_QUERY_LENGTH) return [];
   const search = new URLSearchParams({ q: text, limit: '1', countrycodes: 'za', format: 'json' });
-  return ask(`${setting('GEOCODER_URL') || NOMINATIM}/search?${search}`, PLACES);
+  return requestOnce(`${envVar('GEOCODER_URL') || NOMINATIM_URL}/search?${search}`, PLACES);
 }
 
-async function nameOfPlace(lat: number, lon: number) {
+async function reverseGeocode(lat: number, lon: number) {
   const search = new URLSearchParams({ lat: lat.toFixed(4), lon: lon.toFixed(4), format: 'json' });
-  return ask(`${setting('GEOCODER_URL') || NOMINATIM}/reverse?${search}`, POSITIONS);
+  return requestOnce(`${envVar('GEOCODER_URL') || NOMINATIM_URL}/reverse?${search}`, POSITIONS);
 }
 
 /** Two decimals are about a kilometre: neighbours share a cached response. */
-async function forecast(lat: number, lon: number, day: string) {
+async function readForecast(lat: number, lon: number, day: string) {
   const search = new URLSearchParams({ lat: lat.toFixed(2), lon: lon.toFixed(2) });
-  const days = await ask(`${setting('WEATHER_URL') || MET}/complete?${search}`, WEATHER);
+  const days = await requestOnce(`${envVar('WEATHER_URL') || MET_NORWAY_URL}/complete?${search}`, WEATHER);
   return (days as DailyForecast[]).find(({ daily }) => daily.time[0] === day) ?? { daily: { time: [] } };
 }
 
@@ -95,13 +96,15 @@ serve(async (request) => {
   const lat = coordinate(query.get('lat') ?? query.get('latitude'), 90);
   const lon = coordinate(query.get('lon') ?? query.get('longitude'), 180);
   try {
-    if (pathname.endsWith('/search')) return json(await findPlace(query));
-    if (lat === null || lon === null) return json({ error: 'lat and lon are missing' }, 400);
-    if (pathname.endsWith('/reverse')) return json(await nameOfPlace(lat, lon));
-    if (pathname.endsWith('/forecast')) return json(await forecast(lat, lon, query.get('start_date') ?? ''));
-    return json({ error: 'Unknown lookup' }, 404);
+    if (pathname.endsWith('/search')) return jsonResponse(await geocode(query));
+    if (lat === null || lon === null) return jsonResponse({ error: 'lat and lon are missing' }, 400);
+    if (pathname.endsWith('/reverse')) return jsonResponse(await reverseGeocode(lat, lon));
+    if (pathname.endsWith('/forecast'))
+      return jsonResponse(await readForecast(lat, lon, query.get('start_date') ?? ''));
+    return jsonResponse({ error: 'Unknown lookup' }, 404);
   } catch (error) {
-    if (error instanceof Busy) return json({ error: 'Too many requests at the moment' }, 503);
+    if (error instanceof QueueFullError)
+      return jsonResponse({ error: 'Too many requests at the moment' }, 503);
     throw error;
   }
 });

@@ -1,7 +1,7 @@
-import { askAsGuest, json, serve, setting } from '../_shared/platform.ts';
+import { envVar, jsonResponse, readAsGuest, serve } from '../_shared/platform.ts';
 
 /** An event as far as a preview tells of it. */
-interface Shared {
+interface SharedEvent {
   title: string;
   event_date: string | null;
   event_time: string | null;
@@ -15,15 +15,15 @@ interface Shared {
 }
 const COLUMNS = 'title,event_date,event_time,venue_name,city,status,media,cover_url,cover_image,image_url';
 
-const MINUTES = 60;
-const VIDEO = /\.(mp4|mov|m4v|webm|avi)(?=$|[?#])/i;
+const MINUTE_S = 60;
+const VIDEO_EXTENSION = /\.(mp4|mov|m4v|webm|avi)(?=$|[?#])/i;
 
-async function find(id: string): Promise<Shared | undefined> {
-  const [event] = await askAsGuest(`/rest/v1/events?select=${COLUMNS}&id=eq.${id}`);
+async function readEvent(id: string): Promise<SharedEvent | undefined> {
+  const [event] = await readAsGuest(`/rest/v1/events?select=${COLUMNS}&id=eq.${id}`);
   return event;
 }
 
-const dayOf = (date: string) =>
+const formatDate = (date: string) =>
   new Date(`${date}T12:00:00Z`).toLocaleDateString('en-GB', {
     weekday: 'long',
     day: 'numeric',
@@ -31,10 +31,10 @@ const dayOf = (date: string) =>
     timeZone: 'UTC',
   });
 
-const whenAndWhere = ({ status, event_date, event_time, venue_name, city }: Shared) =>
+const whenAndWhere = ({ status, event_date, event_time, venue_name, city }: SharedEvent) =>
   [
     status === 'cancelled' && 'Called off',
-    event_date && dayOf(event_date),
+    event_date && formatDate(event_date),
     event_time,
     [...new Set([venue_name, city])].filter(Boolean).join(', '),
   ]
@@ -42,25 +42,25 @@ const whenAndWhere = ({ status, event_date, event_time, venue_name, city }: Shar
     .join(' · ');
 
 /** Messengers leave out pictures that are large: they get the size that they show. */
-function pictureOf({ media, cover_url, cover_image, image_url }: Shared) {
-  const listed = (media ?? []).map((one) =>
-    typeof one === 'string' ? one : one.type === 'video' ? null : one.url,
+function pictureOf({ media, cover_url, cover_image, image_url }: SharedEvent) {
+  const listed = (media ?? []).map((item) =>
+    typeof item === 'string' ? item : item.type === 'video' ? null : item.url,
   );
   const picture = [...listed, cover_url, cover_image, image_url].find(
-    (url) => url && /^https?:/.test(url) && !VIDEO.test(url),
+    (url) => url && /^https?:/.test(url) && !VIDEO_EXTENSION.test(url),
   );
-  const proxy = setting('IMAGE_PROXY_URL').replace(/\/+$/, '');
+  const proxy = envVar('IMAGE_PROXY_URL').replace(/\/+$/, '');
   if (!picture?.includes('/storage/v1/object/public/')) return picture;
   if (!proxy) return picture.replace(/\.full(?=\.\w+$)/, '.card');
   const query = { url: picture.split('?')[0].replace(/^https?:\/\//, ''), w: '1200', h: '630' };
   return `${proxy}/?${new URLSearchParams({ ...query, fit: 'cover', q: '70', output: 'jpg' })}`;
 }
 
-const SIGNS: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
-const plain = (text: string) => text.replace(/[&<>"]/g, (sign) => SIGNS[sign]);
+const HTML_ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
+const escapeHtml = (text: string) => text.replace(/[&<>"]/g, (character) => HTML_ENTITIES[character]);
 
 /** Without "og:url": messengers would read the tags of that page instead. */
-function page(event: Shared | undefined, site: string, target: string) {
+function renderPage(event: SharedEvent | undefined, site: string, target: string) {
   const title = event?.title ?? 'Dav Orozo';
   const text = event ? whenAndWhere(event) : "What's on in South Africa, and the people to go with.";
   const picture = event && pictureOf(event);
@@ -73,19 +73,19 @@ function page(event: Shared | undefined, site: string, target: string) {
     'twitter:card': picture ? 'summary_large_image' : 'summary',
   };
   const metas = Object.entries(tags).map(
-    ([name, content]) => `<meta property="${name}" name="${name}" content="${plain(content)}">`,
+    ([name, content]) => `<meta property="${name}" name="${name}" content="${escapeHtml(content)}">`,
   );
   return `<!DOCTYPE html>
 <html lang="en-ZA">
 <head>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
-<title>${plain(title)}</title>
-<meta name="description" content="${plain(text)}">
+<title>${escapeHtml(title)}</title>
+<meta name="description" content="${escapeHtml(text)}">
 ${metas.join('\n')}
-<meta http-equiv="refresh" content="0; url=${plain(target)}">
+<meta http-equiv="refresh" content="0; url=${escapeHtml(target)}">
 </head>
-<body><a href="${plain(target)}">${plain(title)}</a></body>
+<body><a href="${escapeHtml(target)}">${escapeHtml(title)}</a></body>
 </html>`;
 }
 
@@ -94,15 +94,15 @@ ${metas.join('\n')}
  * with what ended the sentence that the link was copied with.
  */
 serve(async (request) => {
-  const site = setting('APP_WEB_URL').replace(/\/+$/, '');
-  if (!site) return json({ error: 'Previews are not set up' }, 503);
+  const site = envVar('APP_WEB_URL').replace(/\/+$/, '');
+  if (!site) return jsonResponse({ error: 'Previews are not set up' }, 503);
   const [, id] = /\/event\/([\w-]{1,64})(?![\w-])/.exec(new URL(request.url).pathname) ?? [];
-  const event = id ? await find(id).catch(() => undefined) : undefined;
+  const event = id ? await readEvent(id).catch(() => undefined) : undefined;
   const target = id ? `${site}/?event=${id}` : `${site}/`;
-  return new Response(page(event, site, target), {
+  return new Response(renderPage(event, site, target), {
     headers: {
       'content-type': 'text/html; charset=utf-8',
-      'cache-control': event ? `public, max-age=${5 * MINUTES}` : 'no-store',
+      'cache-control': event ? `public, max-age=${5 * MINUTE_S}` : 'no-store',
     },
   });
 });

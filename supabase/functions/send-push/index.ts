@@ -1,4 +1,4 @@
-import { backend, isJob, json, serve, setting } from '../_shared/platform.ts';
+import { envVar, isSchedulerRequest, jsonResponse, requestAsService, serve } from '../_shared/platform.ts';
 
 interface Push {
   id: string;
@@ -13,14 +13,14 @@ interface Push {
   is_quiet?: boolean;
 }
 
-const PUSH_SERVICE = 'https://exp.host/--/api/v2/push/send';
-const BATCH = 100;
-const PATIENCE_MS = 30_000;
+const DEFAULT_PUSH_URL = 'https://exp.host/--/api/v2/push/send';
+const BATCH_SIZE = 100;
+const REQUEST_TIMEOUT_MS = 30_000;
 /** The platform ends what runs for minutes, and with it all that has not gone out yet. */
-const ROUND_MS = 60_000;
+const MAX_RUN_MS = 60_000;
 
 /** Says what is on now, or today: a phone that is off for so many seconds hears nothing of it later. */
-const HOLDS_S: Record<string, number> = {
+const TTL_S: Record<string, number> = {
   now_playing: 1800,
   session_starting: 1800,
   sport_goal: 1800,
@@ -36,7 +36,7 @@ const messageOf = ({ id, push_token, title, body, data, category, place, is_quie
     ? { channelId: 'quiet', interruptionLevel: 'passive' }
     : // Without it, an Android phone that lies still hears hours later.
       { channelId: 'default', sound: 'default', priority: 'high' }),
-  ttl: HOLDS_S[String(data.type)],
+  ttl: TTL_S[String(data.type)],
   ...(category && { categoryId: category }),
   // An Android phone that gets a notice twice shows it once.
   tag: place ?? id,
@@ -50,61 +50,64 @@ interface Ticket {
   details?: { error?: string };
 }
 
-interface Refusal {
+interface BatchRefusal {
   errors?: { code?: string; details?: Record<string, string[]> }[];
 }
 
 /** Returns what became of each, or why the service refuses them all; raises when it takes none for now. */
-async function post(pushes: Push[], until: number): Promise<Ticket[] | Refusal> {
-  const answer = await fetch(setting('PUSH_SERVICE_URL') || PUSH_SERVICE, {
+async function post(pushes: Push[], until: number): Promise<Ticket[] | BatchRefusal> {
+  const response = await fetch(envVar('PUSH_SERVICE_URL') || DEFAULT_PUSH_URL, {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
     body: JSON.stringify(pushes.map(messageOf)),
-    signal: AbortSignal.timeout(PATIENCE_MS),
+    signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS),
   });
-  if (answer.status === 400) return ((await answer.json().catch(() => null)) as Refusal | null) ?? {};
+  if (response.status === 400)
+    return ((await response.json().catch(() => null)) as BatchRefusal | null) ?? {};
   // It takes 600 a second: the others go in the next one.
-  if (answer.status === 429 && Date.now() < until) {
+  if (response.status === 429 && Date.now() < until) {
     await new Promise((go) => setTimeout(go, 1000));
     return post(pushes, until);
   }
-  if (!answer.ok) throw new Error(`The push service answered ${answer.status}`);
-  return ((await answer.json()) as { data: Ticket[] }).data;
+  if (!response.ok) throw new Error(`The push service answered ${response.status}`);
+  return ((await response.json()) as { data: Ticket[] }).data;
 }
 
 /** The push service has answered. What nobody confirms is taken again: its sender was ended half-way. */
-const confirm = (pushes: Push[]) =>
-  backend('POST', '/rest/v1/rpc/confirm_pushes', { p_ids: pushes.map(({ id }) => id) });
+const confirmDelivery = (pushes: Push[]) =>
+  requestAsService('POST', '/rest/v1/rpc/confirm_pushes', { p_ids: pushes.map(({ id }) => id) });
 
-const complain = ({ message }: Error) => console.error('[push]', message);
+const logError = ({ message }: Error) => console.error('[push]', message);
 
 /** The next call takes them again. */
-const handBack = (pushes: Push[]) =>
-  backend('PATCH', `/rest/v1/notifications?id=in.(${pushes.map(({ id }) => id)})`, { pushed_at: null });
+const returnToQueue = (pushes: Push[]) =>
+  requestAsService('PATCH', `/rest/v1/notifications?id=in.(${pushes.map(({ id }) => id)})`, {
+    pushed_at: null,
+  });
 
 /** Removes a phone's token that can't receive notifications. */
-const dropToken = (token: string) =>
-  backend('PATCH', `/rest/v1/profiles?push_token=eq.${encodeURIComponent(token)}`, {
+const deleteToken = (token: string) =>
+  requestAsService('PATCH', `/rest/v1/profiles?push_token=eq.${encodeURIComponent(token)}`, {
     push_token: null,
-  }).catch(complain);
+  }).catch(logError);
 
 /**
  * Splits a refused batch. Tokens of other apps can't be sent together with this app's, and are valid alone: the service says which belong
  * to which app. Otherwise the batch is halved.
  */
-function split(batch: Push[], { errors }: Refusal): Push[][] {
+function splitRefusedBatch(batch: Push[], { errors }: BatchRefusal): Push[][] {
   const mixed = errors?.find(({ code }) => code === 'PUSH_TOO_MANY_EXPERIENCE_IDS');
   const apps = Object.values(mixed?.details ?? {});
   const appOf = ({ push_token }: Push) => apps.findIndex((tokens) => tokens.includes(push_token));
   const parts = [-1, ...apps.keys()].map((app) => batch.filter((push) => appOf(push) === app));
-  const half = Math.ceil(batch.length / 2);
-  const sent = parts.filter((part) => part.length);
-  return sent.length > 1 ? sent : [batch.slice(0, half), batch.slice(half)];
+  const middle = Math.ceil(batch.length / 2);
+  const groups = parts.filter((part) => part.length);
+  return groups.length > 1 ? groups : [batch.slice(0, middle), batch.slice(middle)];
 }
 
 /** What became of the notifications of one call. */
-interface Result {
-  sent: number;
+interface SendResult {
+  sentCount: number;
   refusals: Set<string>;
 }
 
@@ -112,50 +115,50 @@ interface Result {
  * Sends a batch and returns it to the queue if the push service can't be reached. The service refuses a whole request because of one
  * invalid token: its parts are then sent at the same time, until the token is alone and is removed.
  */
-async function send(batch: Push[], until: number, result: Result): Promise<void> {
-  let answer: Ticket[] | Refusal;
+async function send(batch: Push[], until: number, result: SendResult): Promise<void> {
+  let response: Ticket[] | BatchRefusal;
   try {
     if (Date.now() > until) throw new Error('The push service takes too long');
-    answer = await post(batch, until);
+    response = await post(batch, until);
   } catch (error) {
-    await handBack(batch).catch(complain);
+    await returnToQueue(batch).catch(logError);
     throw error;
   }
-  const tickets = Array.isArray(answer) ? answer : null;
-  if (!Array.isArray(answer) && batch.length > 1) {
+  const tickets = Array.isArray(response) ? response : null;
+  if (!Array.isArray(response) && batch.length > 1) {
     const outcomes = await Promise.allSettled(
-      split(batch, answer).map((pushes) => send(pushes, until, result)),
+      splitRefusedBatch(batch, response).map((pushes) => send(pushes, until, result)),
     );
     const failed = outcomes.find((outcome) => outcome.status === 'rejected');
     if (failed) throw failed.reason;
     return;
   }
-  await confirm(batch).catch(complain);
-  if (!tickets) await dropToken(batch[0].push_token);
+  await confirmDelivery(batch).catch(logError);
+  if (!tickets) await deleteToken(batch[0].push_token);
   for (const [index, { status, details }] of (tickets ?? []).entries()) {
-    if (status === 'ok') result.sent++;
-    else if (details?.error === 'DeviceNotRegistered') await dropToken(batch[index].push_token);
+    if (status === 'ok') result.sentCount++;
+    else if (details?.error === 'DeviceNotRegistered') await deleteToken(batch[index].push_token);
     else result.refusals.add(details?.error ?? 'for no reason');
   }
 }
 
 serve(async (request) => {
-  if (!isJob(request)) return json({ error: 'Not for users' }, 403);
-  const pushes: Push[] = (await backend('POST', '/rest/v1/rpc/claim_pushes', {})) ?? [];
-  const until = Date.now() + ROUND_MS;
-  const result: Result = { sent: 0, refusals: new Set() };
-  for (let from = 0; from < pushes.length; from += BATCH) {
+  if (!isSchedulerRequest(request)) return jsonResponse({ error: 'Not for users' }, 403);
+  const pushes: Push[] = (await requestAsService('POST', '/rest/v1/rpc/claim_pushes', {})) ?? [];
+  const until = Date.now() + MAX_RUN_MS;
+  const result: SendResult = { sentCount: 0, refusals: new Set() };
+  for (let from = 0; from < pushes.length; from += BATCH_SIZE) {
     try {
-      await send(pushes.slice(from, from + BATCH), until, result);
+      await send(pushes.slice(from, from + BATCH_SIZE), until, result);
     } catch (error) {
       // The next call sends the others. One batch that can't be returned to the queue doesn't affect the next.
-      for (let next = from + BATCH; next < pushes.length; next += BATCH)
-        await handBack(pushes.slice(next, next + BATCH)).catch(complain);
+      for (let next = from + BATCH_SIZE; next < pushes.length; next += BATCH_SIZE)
+        await returnToQueue(pushes.slice(next, next + BATCH_SIZE)).catch(logError);
       throw error;
     }
   }
   // Without a key for one of the two systems none of its phones rings, and nobody would know.
   if (result.refusals.size)
     console.error(`The push service refused notices: ${[...result.refusals].join(', ')}`);
-  return json({ sent: result.sent });
+  return jsonResponse({ sent: result.sentCount });
 });

@@ -1,5 +1,5 @@
 import { createContext, runInContext } from 'node:vm';
-import { openingScripts } from './openingScripts';
+import { buildOpeningScripts } from './openingScripts';
 
 const event = (id: string, title: string) => ({
   id,
@@ -22,7 +22,7 @@ const answer = (rows: unknown) => {
 
 /** As much of a browser as the script asks for; answers what it wrote on the page. */
 async function openPage(script: 'feed' | 'event', userId: string | null) {
-  const written: { innerHTML: string }[] = [];
+  const appendedElements: { innerHTML: string }[] = [];
   const problems: unknown[] = [];
   const box = () => ({
     style: {},
@@ -32,7 +32,7 @@ async function openPage(script: 'feed' | 'event', userId: string | null) {
     addEventListener() {},
     querySelector: () => box(),
     getBoundingClientRect: () => ({ width: 0 }),
-    append: (drawn: { innerHTML: string }) => written.push(drawn),
+    append: (element: { innerHTML: string }) => appendedElements.push(element),
   });
   const page: Record<string, unknown> = {
     innerWidth: 390,
@@ -49,15 +49,15 @@ async function openPage(script: 'feed' | 'event', userId: string | null) {
     performance,
     URL,
     URLSearchParams,
-    console: { ...console, error: (...said: unknown[]) => problems.push(...said.map(String)) },
+    console: { ...console, error: (...messages: unknown[]) => problems.push(...messages.map(String)) },
     document: {
       documentElement: { style: {} },
       addEventListener() {},
       fonts: [{ family: 'line-icons' }, { family: 'material-icons' }],
-      querySelector: (one: string) => (one === '#opening' ? null : { content: '' }),
+      querySelector: (selector: string) => (selector === '#opening' ? null : { content: '' }),
       head: { append() {} },
       createElement: box,
-      body: { append: (drawn: { innerHTML: string }) => written.push(drawn) },
+      body: { append: (element: { innerHTML: string }) => appendedElements.push(element) },
     },
     askedAhead: {
       userId,
@@ -69,10 +69,10 @@ async function openPage(script: 'feed' | 'event', userId: string | null) {
     },
   };
   page.window = page;
-  const scripts = await openingScripts({ EXPO_PUBLIC_BACKEND_URL: '/' }, { whole: true });
+  const scripts = await buildOpeningScripts({ EXPO_PUBLIC_BACKEND_URL: '/' }, { whole: true });
   runInContext(scripts.find(({ name }) => name === `${script}.js`)!.text, createContext(page));
   await new Promise((resolve) => setTimeout(resolve, 500));
-  return { text: written.at(-1)?.innerHTML, problems };
+  return { text: appendedElements.at(-1)?.innerHTML, problems };
 }
 
 const PEOPLE: [string, string | null][] = [

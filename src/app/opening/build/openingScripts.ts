@@ -4,9 +4,9 @@ import { build, type Plugin } from 'esbuild';
 import minify from '../../../../scripts/minifier';
 import { ROOT } from '../../../../server/cluster';
 
-const PLAIN = join(__dirname, '../plain');
+const STAND_IN_FOLDER = join(__dirname, '../plain');
 /** What the opening's components are written down with. */
-const WRITER: Record<string, string> = {
+const REACT_STAND_INS: Record<string, string> = {
   react: 'react.ts',
   'react/jsx-runtime': 'react.ts',
   'react-native': 'native.ts',
@@ -23,34 +23,34 @@ const LATER = [
   'src/shell/arrowKeys.web.ts',
   'src/core/backend/usage.ts',
   'src/data/events/door/checkinQueue.ts',
-  'src/data/events/eventNews.ts',
+  'src/data/events/eventBroadcasts.ts',
   'src/data/events/feeds/feedManager.ts',
   'src/data/kit/queryCache.ts',
   'src/data/kit/realtimeManager.ts',
   'src/device/soundFx.ts',
-  'src/event/going.ts',
+  'src/event/goingPeople.ts',
   'src/event/touchDown.ts',
-  'src/eventkit/answer/answering.ts',
-  'src/eventkit/deeds.ts',
-  'src/eventkit/answer/heldAnswers.ts',
-  'src/eventkit/media/gatheredLikes.ts',
+  'src/eventkit/rsvp/rsvpActions.ts',
+  'src/eventkit/eventActions.ts',
+  'src/eventkit/rsvp/rsvpOutbox.ts',
+  'src/eventkit/media/batchedLikes.ts',
   'src/eventkit/media/mediaLikes.ts',
-  'src/eventkit/reads.ts',
+  'src/eventkit/eventReads.ts',
   'src/eventkit/reminders.ts',
-  'src/eventkit/answer/waitlist.ts',
+  'src/eventkit/rsvp/waitlist.ts',
   'src/theme/paintDocument.web.ts',
   'src/ui/ErrorState.tsx',
   'src/ui/InlineError.tsx',
 ];
 /** Saves 5 % over esbuild's own minifier. */
-const SMALLEST = {
+const MINIFY_OPTIONS = {
   module: true,
   compress: { ecma: 2020, passes: 3, keep_fargs: false, pure_getters: true, unsafe_arrows: true },
 };
-const ENDINGS = ['.web.tsx', '.web.ts', '.tsx', '.ts', '.json'];
+const EXTENSIONS = ['.web.tsx', '.web.ts', '.tsx', '.ts', '.json'];
 
 /** A stand-in may be passed around; whoever uses it while the opening is drawn is told which one it was. */
-const STAND_IN = `module.exports = (name) => {
+const STUB_MODULE = `module.exports = (name) => {
   const used = () => { throw new Error('The opening uses ' + name + ', which it leaves out.') };
   const part = new Proxy(function () {}, { apply: used, construct: used, get: (_, key) => typeof key === 'symbol' || key === 'prototype' ? undefined : used() });
   const parts = new Proxy({}, { get: (_, key) => key === '__esModule' || typeof key === 'symbol' ? undefined : part });
@@ -59,7 +59,7 @@ const STAND_IN = `module.exports = (name) => {
 }`;
 
 /** The opening runs nothing that comes from other packages, nor what the app fetches later. */
-const onlyOurs = (left: Set<string>, isShown: (icon: string) => boolean): Plugin => ({
+const stubPackagesPlugin = (left: Set<string>, isShown: (icon: string) => boolean): Plugin => ({
   name: 'only ours',
   setup({ onResolve, onLoad }) {
     onResolve({ filter: /.*/ }, ({ path, kind, resolveDir, importer }) => {
@@ -69,11 +69,11 @@ const onlyOurs = (left: Set<string>, isShown: (icon: string) => boolean): Plugin
       if (kind === 'dynamic-import')
         return /opening[\\/]feed\.ts$/.test(importer) ? null : { path: 'later', external: true };
       if (path.endsWith('.json') && !path.startsWith('.')) return { path: join(ROOT, 'node_modules', path) };
-      if (WRITER[path]) return { path: join(PLAIN, WRITER[path]) };
+      if (REACT_STAND_INS[path]) return { path: join(STAND_IN_FOLDER, REACT_STAND_INS[path]) };
       if (/\.(ttf|png)$/.test(path)) return { path, namespace: 'asset' };
       if (!path.startsWith('.')) return { path, namespace: 'unused' };
       const base = join(resolveDir, path);
-      const file = ENDINGS.map((ending) => base + ending).find(existsSync) ?? base;
+      const file = EXTENSIONS.map((ending) => base + ending).find(existsSync) ?? base;
       const name = relative(ROOT, file).replaceAll('\\', '/');
       if (!LATER.includes(name)) return null;
       left.add(name);
@@ -90,7 +90,7 @@ const onlyOurs = (left: Set<string>, isShown: (icon: string) => boolean): Plugin
     onLoad({ filter: /.*/, namespace: 'unused' }, ({ path }) => ({
       contents: `module.exports = require('stand-in')(${JSON.stringify(path)})`,
     }));
-    onLoad({ filter: /.*/, namespace: 'stand-in' }, () => ({ contents: STAND_IN }));
+    onLoad({ filter: /.*/, namespace: 'stand-in' }, () => ({ contents: STUB_MODULE }));
   },
 });
 
@@ -98,7 +98,10 @@ const onlyOurs = (left: Set<string>, isShown: (icon: string) => boolean): Plugin
  * The scripts that show the first events, and a linked one, with all they stand on; what both need is a third. For a
  * look at one alone they can be `whole`.
  */
-export async function openingScripts(settings: Record<string, string | undefined>, { whole = false } = {}) {
+export async function buildOpeningScripts(
+  settings: Record<string, string | undefined>,
+  { whole = false } = {},
+) {
   const env = Object.entries(settings)
     .filter(([name]) => name.startsWith('EXPO_PUBLIC_'))
     .map(([name, value]) => [`process.env.${name}`, JSON.stringify(value ?? '')]);
@@ -116,9 +119,9 @@ export async function openingScripts(settings: Record<string, string | undefined
       format: whole ? 'iife' : 'esm',
       target: 'es2022',
       jsx: 'automatic',
-      resolveExtensions: ENDINGS,
+      resolveExtensions: EXTENSIONS,
       define: { __DEV__: 'false', 'process.env': '{}', ...Object.fromEntries(env) },
-      plugins: [onlyOurs(left, isShown)],
+      plugins: [stubPackagesPlugin(left, isShown)],
     });
     return outputFiles;
   };
@@ -131,7 +134,7 @@ export async function openingScripts(settings: Record<string, string | undefined
   return Promise.all(
     files.map(async ({ path, text }) => ({
       name: basename(path),
-      text: whole ? text : (await minify({ code: text, reserved: [], config: SMALLEST })).code,
+      text: whole ? text : (await minify({ code: text, reserved: [], config: MINIFY_OPTIONS })).code,
     })),
   );
 }

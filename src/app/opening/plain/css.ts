@@ -6,74 +6,78 @@ export function flatten(style: Styles): Style {
   return Array.isArray(style) ? Object.assign({}, ...style.map(flatten)) : style;
 }
 
-const ACROSS = ['Left', 'Right'];
-const UPRIGHT = ['Top', 'Bottom'];
+const HORIZONTAL_SIDES = ['Left', 'Right'];
+const VERTICAL_SIDES = ['Top', 'Bottom'];
 const CORNERS = [
   'borderTopLeftRadius',
   'borderTopRightRadius',
   'borderBottomLeftRadius',
   'borderBottomRightRadius',
 ];
-const sides = (before: string, ends: string[], after = '') => ends.map((end) => before + end + after);
+const sides = (before: string, sideNames: string[], after = '') =>
+  sideNames.map((end) => before + end + after);
 
 /** Names that stand for several: what is named more closely wins, wherever it stands. */
-const SEVERAL: Record<string, string[]> = {
+const SHORTHANDS: Record<string, string[]> = {
   inset: ['top', 'right', 'bottom', 'left'],
   borderRadius: CORNERS,
 };
 for (const box of ['padding', 'margin']) {
-  SEVERAL[box] = sides(box, [...ACROSS, ...UPRIGHT]);
-  SEVERAL[`${box}Horizontal`] = sides(box, ACROSS);
-  SEVERAL[`${box}Vertical`] = sides(box, UPRIGHT);
+  SHORTHANDS[box] = sides(box, [...HORIZONTAL_SIDES, ...VERTICAL_SIDES]);
+  SHORTHANDS[`${box}Horizontal`] = sides(box, HORIZONTAL_SIDES);
+  SHORTHANDS[`${box}Vertical`] = sides(box, VERTICAL_SIDES);
 }
 for (const what of ['Width', 'Color', 'Style'])
-  SEVERAL[`border${what}`] = sides('border', [...ACROSS, ...UPRIGHT], what);
+  SHORTHANDS[`border${what}`] = sides('border', [...HORIZONTAL_SIDES, ...VERTICAL_SIDES], what);
 
 /** Numbers that are no lengths. */
-const PLAIN = /^(flex|opacity|zIndex|fontWeight|aspectRatio|WebkitLineClamp|order)/;
+const UNITLESS = /^(flex|opacity|zIndex|fontWeight|aspectRatio|WebkitLineClamp|order)/;
 /** Nothing moves yet. */
-const UNUSED = /^(animation|transition|willChange|shadow|elevation|textAlignVertical|includeFontPadding)/;
+const IGNORED = /^(animation|transition|willChange|shadow|elevation|textAlignVertical|includeFontPadding)/;
 
-const moved = (transform: Style[]) =>
+const transformText = (transform: Style[]) =>
   transform
-    .flatMap((one) => Object.entries(one))
+    .flatMap((entry) => Object.entries(entry))
     .map(
       ([name, value]) =>
         `${name}(${name.startsWith('translate') && typeof value === 'number' ? `${value}px` : value})`,
     )
     .join(' ');
 
-function value(name: string, given: any) {
-  if (name === 'transform' && Array.isArray(given)) return moved(given);
-  if (Array.isArray(given)) return given.join(' ');
-  return typeof given === 'number' && !PLAIN.test(name) ? `${given}px` : given;
+function value(name: string, styleValue: any) {
+  if (name === 'transform' && Array.isArray(styleValue)) return transformText(styleValue);
+  if (Array.isArray(styleValue)) return styleValue.join(' ');
+  return typeof styleValue === 'number' && !UNITLESS.test(name) ? `${styleValue}px` : styleValue;
 }
 
-const hyphenated = (name: string) =>
+const toKebabCase = (name: string) =>
   name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`).replace(/^webkit/, '-webkit');
 
 /** Some colours come with events: one that would write more than itself is left out. */
-const isOneValue = (text: string) => !/[;{}]|\/\*/.test(text);
+const isSingleValue = (text: string) => !/[;{}]|\/\*/.test(text);
 
 /** A style of the app as a browser reads it. */
 export function css(style: Styles): string {
-  const given = { ...flatten(style) };
+  const flatStyle = { ...flatten(style) };
   // What moves for ever stands where it starts.
-  if (given.animationIterationCount === 'infinite') {
-    const [{ from, '0%': start = from }] = given.animationKeyframes;
-    Object.assign(given, start);
+  if (flatStyle.animationIterationCount === 'infinite') {
+    const [{ from, '0%': start = from }] = flatStyle.animationKeyframes;
+    Object.assign(flatStyle, start);
   }
   const all: Style = {};
-  const take = (name: string, one: unknown) => {
+  const addProperty = (name: string, propertyValue: unknown) => {
     // Texts let taps through to the control below them; other values exist only in the app.
-    const isLeftOut = UNUSED.test(name) || (name === 'pointerEvents' && one !== 'none');
-    if (one !== undefined && one !== null && !isLeftOut) all[name] = one;
+    const isLeftOut = IGNORED.test(name) || (name === 'pointerEvents' && propertyValue !== 'none');
+    if (propertyValue !== undefined && propertyValue !== null && !isLeftOut) all[name] = propertyValue;
   };
-  for (const name in SEVERAL) for (const part of SEVERAL[name]) take(part, given[name]);
-  for (const name in given) if (!SEVERAL[name]) take(name, given[name]);
+  for (const name in SHORTHANDS) for (const part of SHORTHANDS[name]) addProperty(part, flatStyle[name]);
+  for (const name in flatStyle) if (!SHORTHANDS[name]) addProperty(name, flatStyle[name]);
   return Object.entries(all)
-    .map(([name, one]) => [hyphenated(name), name === 'flex' ? `${one} 1 0%` : String(value(name, one))])
-    .filter(([, text]) => isOneValue(text))
+    .map(([name, propertyValue]) => [
+      toKebabCase(name),
+      name === 'flex' ? `${propertyValue} 1 0%` : String(value(name, propertyValue)),
+    ])
+    .filter(([, text]) => isSingleValue(text))
     .map((pair) => `${pair.join(':')};`)
     .join('');
 }

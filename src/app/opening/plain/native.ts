@@ -4,7 +4,7 @@ import { createContext, jsx, type PlainNode } from './react';
 /** What the app's screens are made of, as plain boxes and text. `BASE` holds how each starts out. */
 type Props = Record<string, any>;
 
-export const BASE = `
+export const BASE_CSS = `
 #opening > .cover { position: fixed; inset: 0; display: flex }
 #opening > .busy::after { content: ''; position: absolute; top: 0; left: 0; width: 33%; height: 3px; background: var(--light, #00f2ff); animation: wait 1s ease-in-out infinite alternate }
 @keyframes wait { to { left: 67% } }
@@ -20,13 +20,13 @@ export const BASE = `
 #opening input::placeholder { color: var(--placeholder); opacity: 1 }
 `;
 
-const ROLES: Record<string, string> = { header: 'heading', image: 'img', none: 'presentation' };
+const ARIA_ROLES: Record<string, string> = { header: 'heading', image: 'img', none: 'presentation' };
 
 /** What screen readers are told. */
-function told({ role, accessibilityRole, accessibilityLabel, ...props }: Props) {
-  const named = role ?? accessibilityRole;
+function accessibilityAttributes({ role, accessibilityRole, accessibilityLabel, ...props }: Props) {
+  const roleName = role ?? accessibilityRole;
   return {
-    role: ROLES[named] ?? named,
+    role: ARIA_ROLES[roleName] ?? roleName,
     'aria-label': props['aria-label'] ?? accessibilityLabel,
     'aria-hidden': props['aria-hidden'],
     'aria-level': props['aria-level'],
@@ -34,31 +34,36 @@ function told({ role, accessibilityRole, accessibilityLabel, ...props }: Props) 
 }
 
 export const View = ({ style, children, ...props }: Props) =>
-  jsx('div', { id: props.id, class: 'v', style: css(style), ...told(props), children });
+  jsx('div', { id: props.id, class: 'v', style: css(style), ...accessibilityAttributes(props), children });
 
-const InText = createContext(false);
+const InsideTextContext = createContext(false);
 
 export function Text({ style, children, numberOfLines, ...props }: Props) {
-  const lines = !numberOfLines ? '' : numberOfLines === 1 ? ' t1' : ' tn';
+  const lineClass = !numberOfLines ? '' : numberOfLines === 1 ? ' t1' : ' tn';
   const all = [numberOfLines > 1 && { WebkitLineClamp: numberOfLines }, style];
-  const isInside = InText.now;
-  return jsx(InText, {
+  const isInside = InsideTextContext.now;
+  return jsx(InsideTextContext, {
     value: true,
     children: jsx(isInside ? 'span' : 'div', {
-      class: `t${lines}`,
+      class: `t${lineClass}`,
       dir: isInside ? undefined : 'auto',
       style: css(all),
-      ...told(props),
+      ...accessibilityAttributes(props),
       children,
     }),
   });
 }
 
-const AT_REST = { pressed: false, hovered: false, focused: false };
-const atRest = (given: any) => (typeof given === 'function' ? given(AT_REST) : given);
+const IDLE_STATE = { pressed: false, hovered: false, focused: false };
+const resolveIdle = (valueOrFunction: any) =>
+  typeof valueOrFunction === 'function' ? valueOrFunction(IDLE_STATE) : valueOrFunction;
 
 export const Pressable = ({ style, children, ...props }: Props) =>
-  jsx(View, { ...props, style: [{ cursor: 'pointer' }, atRest(style)], children: atRest(children) });
+  jsx(View, {
+    ...props,
+    style: [{ cursor: 'pointer' }, resolveIdle(style)],
+    children: resolveIdle(children),
+  });
 
 /** Rows that scroll sideways; the page itself scrolls as a whole. */
 export const ScrollView = ({ horizontal, style, contentContainerStyle, children }: Props) =>
@@ -76,11 +81,11 @@ export const TextInput = ({ style, placeholder, placeholderTextColor, accessibil
     style: `${css(style)}--placeholder:${placeholderTextColor}`,
   });
 
-const Nothing = (): PlainNode => null;
-export const ActivityIndicator = Nothing;
-export const RefreshControl = Nothing;
-export const StatusBar = Nothing;
-export const Modal = Nothing;
+const EmptyComponent = (): PlainNode => null;
+export const ActivityIndicator = EmptyComponent;
+export const RefreshControl = EmptyComponent;
+export const StatusBar = EmptyComponent;
+export const Modal = EmptyComponent;
 
 const window = () => ({ width: innerWidth, height: innerHeight, scale: devicePixelRatio, fontScale: 1 });
 export const useWindowDimensions = window;

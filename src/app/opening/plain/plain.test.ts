@@ -1,5 +1,5 @@
 import { css } from './css';
-import { createContext, jsx, useContext, written } from './react';
+import { createContext, jsx, renderToHtml, useContext } from './react';
 
 test.each([
   [
@@ -18,7 +18,7 @@ test.each([
 
 test('what people wrote is text and nothing else', () => {
   const text = '"><img src=x onerror="alert(1)">';
-  expect(written(jsx('p', { title: text, children: text }))).toBe(
+  expect(renderToHtml(jsx('p', { title: text, children: text }))).toBe(
     '<p title="&quot;&gt;&lt;img src=x onerror=&quot;alert(1)&quot;&gt;">&quot;&gt;&lt;img src=x onerror=&quot;alert(1)&quot;&gt;</p>',
   );
 });
@@ -28,5 +28,5 @@ const Shown = () => useContext(Size);
 
 test('a context holds inside its provider alone', () => {
   const inner = jsx(Size, { value: 'l', children: jsx(Shown, {}) });
-  expect(written([jsx(Shown, {}), inner, jsx(Shown, {})])).toBe('mlm');
+  expect(renderToHtml([jsx(Shown, {}), inner, jsx(Shown, {})])).toBe('mlm');
 });

@@ -31,16 +31,16 @@ export function createContext<T>(value: T) {
 export const useContext = (context: any) => context.now;
 export const use = useContext;
 
-const nothing = () => {};
-export const useEffect = nothing;
-export const useLayoutEffect = nothing;
-export const useInsertionEffect = nothing;
-export const useImperativeHandle = nothing;
-export const startTransition = nothing;
+const noop = () => {};
+export const useEffect = noop;
+export const useLayoutEffect = noop;
+export const useInsertionEffect = noop;
+export const useImperativeHandle = noop;
+export const startTransition = noop;
 
 const first = (value: any) => (typeof value === 'function' ? value() : value);
-export const useState = (value?: unknown) => [first(value), nothing];
-export const useReducer = (_: unknown, value: unknown) => [value, nothing];
+export const useState = (value?: unknown) => [first(value), noop];
+export const useReducer = (_: unknown, value: unknown) => [value, noop];
 export const useRef = (current?: unknown) => ({ current });
 export const useMemo = (make: () => unknown) => make();
 export const useCallback = (act: unknown) => act;
@@ -48,7 +48,7 @@ export const useEffectEvent = useCallback;
 export const useDeferredValue = useCallback;
 export const useSyncExternalStore = (_: unknown, read: () => unknown) => read();
 export const useId = () => 'opening';
-export const useTransition = () => [false, nothing];
+export const useTransition = () => [false, noop];
 
 export const memo = (type: unknown) => type;
 export const forwardRef = (draw: (props: any, ref: any) => PlainNode) => (props: any) =>
@@ -65,13 +65,14 @@ export class Component {
 export const Children = {
   map: (children: PlainNode, draw: (child: PlainNode, at: number) => PlainNode) =>
     [children].flat(9).map(draw),
-  toArray: (children: PlainNode) => [children].flat(9).filter((one) => one || one === 0),
+  toArray: (children: PlainNode) => [children].flat(9).filter((child) => child || child === 0),
 };
 
-const ESCAPED: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
-const escaped = (text: unknown) => String(text).replace(/[&<>"]/g, (sign) => ESCAPED[sign]);
+const HTML_ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
+const escapeHtml = (text: unknown) =>
+  String(text).replace(/[&<>"]/g, (character) => HTML_ENTITIES[character]);
 
-const VOID = ['img', 'input'];
+const VOID_ELEMENTS = ['img', 'input'];
 
 function attributes(props: Record<string, any>) {
   let text = '';
@@ -79,27 +80,27 @@ function attributes(props: Record<string, any>) {
     if (name === 'children' || name === 'key' || name === 'ref' || value === undefined || value === null)
       continue;
     if (typeof value === 'function' || (value === false && !name.startsWith('aria-'))) continue;
-    text += ` ${name}="${escaped(value)}"`;
+    text += ` ${name}="${escapeHtml(value)}"`;
   }
   return text;
 }
 
 /** What a component draws, as HTML. */
-export function written(node: PlainNode): string {
+export function renderToHtml(node: PlainNode): string {
   if (node === null || node === undefined || typeof node === 'boolean') return '';
-  if (Array.isArray(node)) return node.map(written).join('');
-  if (typeof node !== 'object') return escaped(node);
+  if (Array.isArray(node)) return node.map(renderToHtml).join('');
+  if (typeof node !== 'object') return escapeHtml(node);
   const { type, props } = node;
   if (typeof type === 'string') {
     const start = `<${type}${attributes(props)}>`;
-    return VOID.includes(type) ? start : `${start}${written(props.children)}</${type}>`;
+    return VOID_ELEMENTS.includes(type) ? start : `${start}${renderToHtml(props.children)}</${type}>`;
   }
   if (type.isContext) {
     const before = type.now;
     type.now = props.value;
-    const text = written(props.children);
+    const text = renderToHtml(props.children);
     type.now = before;
     return text;
   }
-  return written(type.prototype?.render ? new type(props).render() : type(props));
+  return renderToHtml(type.prototype?.render ? new type(props).render() : type(props));
 }

@@ -1,32 +1,34 @@
 import { StyleSheet, View } from 'react-native';
-import { alpha, RADIUS, SPACING, useRoles } from '../../../theme';
-import { Group } from '../../../ui/form/Group';
+import { alpha, RADIUS, SPACING, useColors } from '../../../theme';
+import { FieldGroup } from '../../../ui/form/FieldGroup';
 import { Text } from '../../../ui/Text';
-import { saysWho } from '../saysWho';
+import { mentionsBusinessName } from '../mentionsBusinessName';
 import type { MissionForm } from './missionForm';
 
 const ORANGE = '#f97316';
 
 /** The mission as it will stand on event pages, with every letter that is typed. */
 export function AdPreview({ form, business_name }: { form: MissionForm; business_name: string }) {
-  const roles = useRoles();
+  const colors = useColors();
   const { headline, subline, cta_text, cta_url } = form;
   if (!headline.trim() && !subline.trim()) return null;
   return (
-    <Group label="Ad preview">
-      <View style={[styles.card, { backgroundColor: roles.surface, borderColor: alpha(ORANGE, 0.4) }]}>
+    <FieldGroup label="Ad preview">
+      <View style={[styles.card, { backgroundColor: colors.surface, borderColor: alpha(ORANGE, 0.4) }]}>
         <Text
           variant="over"
-          color={roles.softInk(ORANGE)}
-          style={[styles.badge, { backgroundColor: roles.soft(ORANGE) }]}
+          color={colors.softInk(ORANGE)}
+          style={[styles.badge, { backgroundColor: colors.soft(ORANGE) }]}
         >
           Sponsored
         </Text>
         {!!headline.trim() && <Text variant="cardTitle">{headline}</Text>}
         {!!subline.trim() && <Text color="muted">{subline}</Text>}
-        {!saysWho({ business_name, headline, subline }) && <Text variant="small">{business_name}</Text>}
+        {!mentionsBusinessName({ business_name, headline, subline }) && (
+          <Text variant="small">{business_name}</Text>
+        )}
         {!!cta_text.trim() && !!cta_url.trim() && (
-          <View style={[styles.button, { backgroundColor: roles.primary }]}>
+          <View style={[styles.button, { backgroundColor: colors.primary }]}>
             <Text variant="label" color="onPrimary">
               {cta_text}
             </Text>
@@ -34,7 +36,7 @@ export function AdPreview({ form, business_name }: { form: MissionForm; business
         )}
       </View>
       {!cta_url.trim() && <Text variant="caption">Without a link it has no button.</Text>}
-    </Group>
+    </FieldGroup>
   );
 }
 

@@ -1,38 +1,49 @@
 import { StyleSheet, View } from 'react-native';
 import { MessageBox } from '../../../shell/session/MessageBox';
-import { COLUMN, ROW_GAP, SPACING } from '../../../theme';
+import { COLUMN_WIDTH, ROW_GAP, SPACING } from '../../../theme';
 import { Button } from '../../../ui/Button';
 import { Sheet } from '../../../ui/overlay/Sheet';
 import { ScreenHeader } from '../../../ui/ScreenHeader';
-import type { SheetProps } from '../../hub/hub';
+import type { HubSheetProps } from '../../hub/businessHub';
 import { AdPreview } from './AdPreview';
+import { AudienceStep } from './AudienceStep';
 import { CreativeStep } from './CreativeStep';
-import { CrowdStep } from './CrowdStep';
 import { DetailsStep } from './DetailsStep';
 import { PhaseStep } from './PhaseStep';
-import { Steps } from './Steps';
+import { StepIndicator } from './StepIndicator';
 import { TemplatePicker } from './TemplatePicker';
 import { LAST_STEP, useMissionForm } from './useMissionForm';
 
 /** Where a mission is written, from a template or from nothing, in four steps. */
-export default function CampaignBuilderModal(props: SheetProps<'mission'>) {
+export default function CampaignBuilderModal(props: HubSheetProps<'mission'>) {
   const { hub, mission, isDated, onClose } = props;
-  const { form, put, answer, begin, step, go, isChoosing, choose, fault, isSaving, save } =
-    useMissionForm(props);
-  const { isBeside } = hub;
+  const {
+    form,
+    updateForm,
+    setTargeting,
+    applyTemplate,
+    step,
+    go,
+    isChoosing,
+    chooseTemplate,
+    problem,
+    isSaving,
+    save,
+  } = useMissionForm(props);
+  const { isTwoPane } = hub;
   const { business_name } = hub.business;
-  const width = COLUMN.feed + (isBeside ? COLUMN.gap + COLUMN.side : 0);
-  const fields = { form, put, fault };
+  const width = COLUMN_WIDTH.feed + (isTwoPane ? COLUMN_WIDTH.gap + COLUMN_WIDTH.side : 0);
+  const fields = { form, updateForm, problem };
   const canSave = isDated || step === LAST_STEP;
 
   const steps = (
     <View style={styles.steps}>
-      {!isDated && <Steps step={step} onGo={go} />}
+      {!isDated && <StepIndicator step={step} onGo={go} />}
       {step === 1 && <DetailsStep {...fields} isDated={isDated} />}
       {step === 2 && <CreativeStep {...fields} />}
-      {step === 3 && <CrowdStep targeting={form.targeting} onAnswer={answer} />}
-      {step === 4 && <PhaseStep phases={form.phases} onChange={(phases) => put({ phases })} />}
-      {step === 2 && !isBeside && <AdPreview form={form} business_name={business_name} />}
+      {step === 3 && <AudienceStep targeting={form.targeting} onAnswer={setTargeting} />}
+      {step === 4 && <PhaseStep phases={form.phases} onChange={(phases) => updateForm({ phases })} />}
+      {step === 2 && !isTwoPane && <AdPreview form={form} business_name={business_name} />}
     </View>
   );
   return (
@@ -47,14 +58,14 @@ export default function CampaignBuilderModal(props: SheetProps<'mission'>) {
         <View style={[styles.header, { maxWidth: width }]}>
           <ScreenHeader
             title={mission ? 'Edit Mission' : 'New Mission'}
-            onBack={isChoosing || isDated ? onClose : choose}
+            onBack={isChoosing || isDated ? onClose : chooseTemplate}
           />
         </View>
       }
       footer={
         isChoosing ? undefined : (
           <>
-            <MessageBox error={fault?.text} />
+            <MessageBox error={problem?.text} />
             <View style={styles.row}>
               {step > 1 && (
                 <Button
@@ -89,8 +100,8 @@ export default function CampaignBuilderModal(props: SheetProps<'mission'>) {
       }
     >
       {isChoosing ? (
-        <TemplatePicker onSelect={begin} onSkip={() => go(1)} />
-      ) : isBeside ? (
+        <TemplatePicker onSelect={applyTemplate} onSkip={() => go(1)} />
+      ) : isTwoPane ? (
         <View style={styles.columns}>
           {steps}
           <View style={styles.side}>
@@ -106,9 +117,9 @@ export default function CampaignBuilderModal(props: SheetProps<'mission'>) {
 
 const styles = StyleSheet.create({
   header: { width: '100%', alignSelf: 'center' },
-  columns: { flexDirection: 'row', gap: COLUMN.gap },
+  columns: { flexDirection: 'row', gap: COLUMN_WIDTH.gap },
   steps: { flex: 1, minWidth: 0, gap: SPACING.md },
-  side: { width: COLUMN.side, paddingTop: 80 },
+  side: { width: COLUMN_WIDTH.side, paddingTop: 80 },
   row: { flexDirection: 'row', gap: ROW_GAP },
   back: { flex: 1 },
   next: { flex: 2.4 },

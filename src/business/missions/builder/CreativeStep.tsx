@@ -2,36 +2,36 @@ import { StyleSheet, View } from 'react-native';
 import { ROW_GAP } from '../../../theme';
 import { Text } from '../../../ui/Text';
 import { TextField } from '../../../ui/TextField';
-import type { StepProps } from './DetailsStep';
-import { MOST_AD } from './missionForm';
+import type { MissionStepProps } from './DetailsStep';
+import { MAX_AD_TEXT_LENGTH } from './missionForm';
 
 /** What the mission says, where its button leads, and what it may cost. */
-export function CreativeStep({ form, put, fault }: StepProps) {
+export function CreativeStep({ form, updateForm, problem }: MissionStepProps) {
   const text = (field: 'headline' | 'subline' | 'cta_text' | 'cta_url' | 'budget_total') => ({
     value: form[field],
-    fault: fault?.field === field,
-    onChangeText: (typed: string) => put({ [field]: typed }),
+    fault: problem?.field === field,
+    onChangeText: (text: string) => updateForm({ [field]: text }),
   });
   return (
     <View style={styles.form}>
       <TextField
         label="Ad Headline"
         placeholder="Grab their attention..."
-        most={MOST_AD}
+        most={MAX_AD_TEXT_LENGTH}
         {...text('headline')}
       />
       <TextField
         multiline
         label="Ad Subline"
         placeholder="Supporting copy..."
-        most={MOST_AD}
+        most={MAX_AD_TEXT_LENGTH}
         {...text('subline')}
       />
       <View style={styles.row}>
         <TextField
           label="CTA Text"
           placeholder="RSVP Now"
-          most={MOST_AD}
+          most={MAX_AD_TEXT_LENGTH}
           {...text('cta_text')}
           style={styles.half}
         />

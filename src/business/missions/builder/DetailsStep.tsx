@@ -1,22 +1,27 @@
 import { StyleSheet, View } from 'react-native';
 import { ROW_GAP } from '../../../theme';
 import { ChipRow } from '../../../ui/ChipRow';
-import { DayButton } from '../../../ui/form/DayButton';
-import { Group } from '../../../ui/form/Group';
+import { DateButton } from '../../../ui/form/DateButton';
+import { FieldGroup } from '../../../ui/form/FieldGroup';
 import { Text } from '../../../ui/Text';
 import { TextField } from '../../../ui/TextField';
-import { type Fault, type MissionForm, MOST_AD } from './missionForm';
+import { MAX_AD_TEXT_LENGTH, type MissionForm, type MissionFormProblem } from './missionForm';
 
 const CAMPAIGN_TYPES = ['awareness', 'engagement', 'lock_in', 'yolv_promo', 'retarget', 'lookalike'];
 
-export interface StepProps {
+export interface MissionStepProps {
   form: MissionForm;
-  put: (change: Partial<MissionForm>) => void;
-  fault: Fault | null;
+  updateForm: (change: Partial<MissionForm>) => void;
+  problem: MissionFormProblem | null;
 }
 
 /** What the mission is called, which kind it is, and when it runs. */
-export function DetailsStep({ form, put, fault, isDated }: StepProps & { isDated?: boolean }) {
+export function DetailsStep({
+  form,
+  updateForm,
+  problem,
+  isDated,
+}: MissionStepProps & { isDated?: boolean }) {
   return (
     <View style={styles.form}>
       {!isDated && (
@@ -24,45 +29,45 @@ export function DetailsStep({ form, put, fault, isDated }: StepProps & { isDated
           <TextField
             label="Mission Name *"
             placeholder="e.g. Summer Yolv Push"
-            most={MOST_AD}
-            fault={fault?.field === 'name'}
+            most={MAX_AD_TEXT_LENGTH}
+            hasError={problem?.field === 'name'}
             value={form.name}
-            onChangeText={(name) => put({ name })}
+            onChangeText={(name) => updateForm({ name })}
           />
-          <Group label="Mission type">
+          <FieldGroup label="Mission type">
             <ChipRow
               wrap
               label="Mission type"
               options={CAMPAIGN_TYPES.map((key) => ({ key, label: key.replace('_', ' ').toUpperCase() }))}
               value={form.campaign_type}
-              onChange={(campaign_type) => put({ campaign_type })}
+              onChange={(campaign_type) => updateForm({ campaign_type })}
             />
-          </Group>
+          </FieldGroup>
         </>
       )}
       {isDated && (
         <Text color="muted">Its days are over. Give it new ones, or none, and it is shown again.</Text>
       )}
       <View style={styles.row}>
-        <Group label="Start Date" style={styles.half}>
-          <DayButton
+        <FieldGroup label="Start Date" style={styles.half}>
+          <DateButton
             label="Start Date"
             empty="At once"
             day={form.start_date}
-            onPick={(start_date) => put({ start_date })}
-            onClear={() => put({ start_date: null })}
+            onPick={(start_date) => updateForm({ start_date })}
+            onClear={() => updateForm({ start_date: null })}
           />
-        </Group>
-        <Group label="End Date" style={styles.half}>
-          <DayButton
+        </FieldGroup>
+        <FieldGroup label="End Date" style={styles.half}>
+          <DateButton
             label="End Date"
             empty="Until paused"
             day={form.end_date}
             from={form.start_date}
-            onPick={(end_date) => put({ end_date })}
-            onClear={() => put({ end_date: null })}
+            onPick={(end_date) => updateForm({ end_date })}
+            onClear={() => updateForm({ end_date: null })}
           />
-        </Group>
+        </FieldGroup>
       </View>
     </View>
   );

@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
-import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../../theme';
+import { RADIUS, ROW_GAP, SPACING, useColors } from '../../../theme';
 import { Icon } from '../../../ui/Icon';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Text } from '../../../ui/Text';
-import { Sign } from '../../hub/Sign';
+import { IconTile } from '../../hub/IconTile';
 
 const PHASE_OPTIONS = [
   {
@@ -36,15 +36,15 @@ interface PhaseStepProps {
 
 /** In which parts of a night event pages show the mission. */
 export function PhaseStep({ phases, onChange }: PhaseStepProps) {
-  const roles = useRoles();
+  const colors = useColors();
   return (
     <View style={styles.page}>
       <Text color="muted">
         Select which Yolv phases this Mission targets. Each phase unlocks different placement spots and Crowd
         mindsets.
       </Text>
-      {PHASE_OPTIONS.map(({ key, label, icon, color: own, desc }) => {
-        const color = own ?? roles.primary;
+      {PHASE_OPTIONS.map(({ key, label, icon, color: phaseColor, desc }) => {
+        const color = phaseColor ?? colors.primary;
         const isOn = phases.includes(key);
         return (
           <PressableScale
@@ -54,12 +54,12 @@ export function PhaseStep({ phases, onChange }: PhaseStepProps) {
             accessibilityState={{ checked: isOn }}
             haptic="medium"
             scaleTo={0.98}
-            onPress={() => onChange(isOn ? phases.filter((one) => one !== key) : [...phases, key])}
-            style={[styles.card, { backgroundColor: roles.fill, borderColor: isOn ? color : roles.line }]}
+            onPress={() => onChange(isOn ? phases.filter((phase) => phase !== key) : [...phases, key])}
+            style={[styles.card, { backgroundColor: colors.fill, borderColor: isOn ? color : colors.line }]}
           >
-            <Sign icon={icon} color={color} />
+            <IconTile icon={icon} color={color} />
             <View style={styles.words}>
-              <Text variant="row" color={isOn ? roles.ink(color) : 'text'}>
+              <Text variant="row" color={isOn ? colors.ink(color) : 'text'}>
                 {label}
               </Text>
               <Text variant="caption">{desc}</Text>
@@ -67,11 +67,11 @@ export function PhaseStep({ phases, onChange }: PhaseStepProps) {
             <View
               style={[
                 styles.tick,
-                { borderColor: isOn ? color : roles.muted },
+                { borderColor: isOn ? color : colors.muted },
                 isOn && { backgroundColor: color },
               ]}
             >
-              {isOn && <Icon name="check" size={14} color={roles.on(color)} />}
+              {isOn && <Icon name="check" size={14} color={colors.on(color)} />}
             </View>
           </PressableScale>
         );

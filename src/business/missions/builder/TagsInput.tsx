@@ -43,7 +43,7 @@ export function TagsInput({ label, placeholder, tags, onChange }: TagsInputProps
               small
               removes
               label={tag}
-              onPress={() => onChange(tags.filter((one) => one !== tag))}
+              onPress={() => onChange(tags.filter((other) => other !== tag))}
             />
           ))}
         </View>

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { countSet, type Targeting, type TargetingCategory } from '../../../data/business/targeting';
-import { ROW_GAP, SPACING, useRoles } from '../../../theme';
+import { countFilledFields, type Targeting, type TargetingCategory } from '../../../data/business/targeting';
+import { ROW_GAP, SPACING, useColors } from '../../../theme';
 import { ChipRow } from '../../../ui/ChipRow';
-import { Group } from '../../../ui/form/Group';
+import { FieldGroup } from '../../../ui/form/FieldGroup';
 import { Icon } from '../../../ui/Icon';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Text } from '../../../ui/Text';
@@ -12,19 +12,19 @@ import { TagsInput } from './TagsInput';
 
 interface TargetingSectionProps {
   category: TargetingCategory;
-  answers: Targeting[TargetingCategory['key']];
+  values: Targeting[TargetingCategory['key']];
   onAnswer: (category: TargetingCategory['key'], field: string, answer: string[] | string) => void;
 }
 
 /** One side of the people a mission is for. What decides nothing stands under "For your notes". */
-export function TargetingSection({ category, answers = {}, onAnswer }: TargetingSectionProps) {
-  const roles = useRoles();
+export function TargetingSection({ category, values = {}, onAnswer }: TargetingSectionProps) {
+  const colors = useColors();
   const [isOpen, setOpen] = useState(false);
   const { key, label, icon, fields } = category;
-  const set = countSet(answers);
+  const set = countFilledFields(values);
   const caption = set ? `${set} ${set === 1 ? 'filter' : 'filters'} set` : '';
   return (
-    <View style={[styles.card, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
+    <View style={[styles.card, { backgroundColor: colors.surface, borderColor: colors.edge }]}>
       <PressableScale
         accessibilityLabel={[label, caption].filter(Boolean).join(', ')}
         accessibilityState={{ expanded: isOpen }}
@@ -43,13 +43,13 @@ export function TargetingSection({ category, answers = {}, onAnswer }: Targeting
       {isOpen && (
         <View style={styles.fields}>
           {fields.map((field) => {
-            const answer = answers[field.key];
-            const list = Array.isArray(answer) ? answer : [];
+            const value = values[field.key];
+            const list = Array.isArray(value) ? value : [];
             const name = field.decides ? field.label : `${field.label} · For your notes`;
             const put = (next: string[] | string) => onAnswer(key, field.key, next);
             if (field.type === 'multi')
               return (
-                <Group key={field.key} label={name}>
+                <FieldGroup key={field.key} label={name}>
                   <ChipRow
                     mode="many"
                     small
@@ -59,7 +59,7 @@ export function TargetingSection({ category, answers = {}, onAnswer }: Targeting
                     value={list}
                     onChange={put}
                   />
-                </Group>
+                </FieldGroup>
               );
             if (field.type === 'tags')
               return (
@@ -78,7 +78,7 @@ export function TargetingSection({ category, answers = {}, onAnswer }: Targeting
                 placeholder={field.placeholder}
                 inputMode="numeric"
                 maxLength={3}
-                value={typeof answer === 'string' ? answer : ''}
+                value={typeof value === 'string' ? value : ''}
                 onChangeText={put}
                 style={styles.number}
               />

@@ -1,9 +1,9 @@
-import { plainAmount } from '../../../core/money/amount';
-import { tooLong } from '../../../core/text/limits';
-import { linkFault } from '../../../core/text/linkFault';
-import { webAddress } from '../../../core/text/webAddress';
+import { normalizeAmount } from '../../../core/money/amount';
+import { excessLengthText } from '../../../core/text/limits';
+import { linkProblem } from '../../../core/text/linkProblem';
+import { normalizeUrl } from '../../../core/text/normalizeUrl';
 import type { AdCampaign } from '../../../data/business/businessManager';
-import type { MissionTexts } from '../../../data/business/campaignManager';
+import type { MissionFields } from '../../../data/business/campaignManager';
 import type { Targeting } from '../../../data/business/targeting';
 
 /** A mission while it is written: amounts and links as typed. */
@@ -21,7 +21,7 @@ export interface MissionForm {
   phases: string[];
 }
 
-export const EMPTY_FORM: MissionForm = {
+export const EMPTY_MISSION_FORM: MissionForm = {
   name: '',
   campaign_type: 'event_promo',
   headline: '',
@@ -36,18 +36,18 @@ export const EMPTY_FORM: MissionForm = {
 };
 
 /** Letters that the event page has room for; the backend stores no more. */
-export const MOST_AD = 200;
+export const MAX_AD_TEXT_LENGTH = 200;
 
 /** A new mission leads to the business until its owner types another link. */
-export function formOf(mission: AdCampaign | undefined, link: string): MissionForm {
-  if (!mission) return { ...EMPTY_FORM, cta_url: link };
+export function toMissionForm(mission: AdCampaign | undefined, link: string): MissionForm {
+  if (!mission) return { ...EMPTY_MISSION_FORM, cta_url: link };
   const { event_phases: phases = [], ...targeting } = (mission.targeting ?? {}) as Targeting;
   return {
     name: mission.name,
-    campaign_type: mission.campaign_type || EMPTY_FORM.campaign_type,
+    campaign_type: mission.campaign_type || EMPTY_MISSION_FORM.campaign_type,
     headline: mission.headline,
     subline: mission.subline,
-    cta_text: mission.cta_text || EMPTY_FORM.cta_text,
+    cta_text: mission.cta_text || EMPTY_MISSION_FORM.cta_text,
     cta_url: mission.cta_url ?? '',
     budget_total: mission.budget_total ? String(mission.budget_total) : '',
     start_date: mission.start_date,
@@ -57,29 +57,29 @@ export function formOf(mission: AdCampaign | undefined, link: string): MissionFo
   };
 }
 
-export interface Fault {
+export interface MissionFormProblem {
   /** The step on which it can be mended. */
   step: number;
   field: keyof MissionForm;
   text: string;
 }
 
-export const datesFault = ({ start_date, end_date }: MissionForm): Fault | null =>
+export const findDateProblem = ({ start_date, end_date }: MissionForm): MissionFormProblem | null =>
   start_date && end_date && end_date < start_date
     ? { step: 1, field: 'end_date', text: 'It ends before it starts.' }
     : null;
 
 /** The first thing that keeps a mission from being stored. */
-export function faultOf(form: MissionForm): Fault | null {
-  const budget = plainAmount(form.budget_total);
+export function findMissionProblem(form: MissionForm): MissionFormProblem | null {
+  const budget = normalizeAmount(form.budget_total);
   if (!form.name.trim()) return { step: 1, field: 'name', text: 'Campaign name is required.' };
-  const wrongDays = datesFault(form);
+  const wrongDays = findDateProblem(form);
   if (wrongDays) return wrongDays;
   for (const field of ['name', 'headline', 'subline', 'cta_text'] as const) {
-    const excess = tooLong(form[field], MOST_AD);
+    const excess = excessLengthText(form[field], MAX_AD_TEXT_LENGTH);
     if (excess) return { step: field === 'name' ? 1 : 2, field, text: `This is ${excess}.` };
   }
-  if (linkFault(form.cta_url))
+  if (linkProblem(form.cta_url))
     return {
       step: 2,
       field: 'cta_url',
@@ -97,7 +97,7 @@ export function faultOf(form: MissionForm): Fault | null {
 }
 
 /** The whole row, as it is stored each time; a new one is a draft. */
-export function rowOf(form: MissionForm, id: string, businessId: string): MissionTexts {
+export function toMissionRow(form: MissionForm, id: string, businessId: string): MissionFields {
   const { phases, targeting, budget_total, cta_url, ...texts } = form;
   return {
     ...texts,
@@ -106,9 +106,9 @@ export function rowOf(form: MissionForm, id: string, businessId: string): Missio
     name: form.name.trim(),
     headline: form.headline.trim(),
     subline: form.subline.trim(),
-    cta_text: form.cta_text.trim() || EMPTY_FORM.cta_text,
-    cta_url: webAddress(cta_url) || null,
-    budget_total: Number(plainAmount(budget_total)) || 0,
+    cta_text: form.cta_text.trim() || EMPTY_MISSION_FORM.cta_text,
+    cta_url: normalizeUrl(cta_url) || null,
+    budget_total: Number(normalizeAmount(budget_total)) || 0,
     targeting: { ...targeting, event_phases: phases },
   };
 }

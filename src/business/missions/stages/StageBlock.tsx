@@ -1,28 +1,28 @@
 import { StyleSheet, View } from 'react-native';
 import { PHASE_META } from '../../../data/business/eventPhase';
-import { alpha, ROW_GAP, SPACING, useRoles } from '../../../theme';
+import { alpha, ROW_GAP, SPACING, useColors } from '../../../theme';
 import { Icon } from '../../../ui/Icon';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Switch } from '../../../ui/Switch';
 import { Text } from '../../../ui/Text';
 import { TextField } from '../../../ui/TextField';
-import type { Stage, StageForm } from './stages';
+import type { PlaybookStage, StageForm } from './stageForms';
 
 interface StageBlockProps {
-  stage: Stage;
+  stage: PlaybookStage;
   form: StageForm;
   onChange: (change: Partial<StageForm>) => void;
 }
 
 /** The offer for one part of a night. */
 export function StageBlock({ stage, form, onChange }: StageBlockProps) {
-  const roles = useRoles();
+  const colors = useColors();
   const { label, icon, color } = PHASE_META[stage.key];
   return (
     <View
       style={[
         styles.card,
-        { backgroundColor: roles.fill, borderColor: form.enabled ? alpha(color, 0.6) : roles.line },
+        { backgroundColor: colors.fill, borderColor: form.enabled ? alpha(color, 0.6) : colors.line },
       ]}
     >
       <PressableScale
@@ -34,9 +34,9 @@ export function StageBlock({ stage, form, onChange }: StageBlockProps) {
         onPress={() => onChange({ enabled: !form.enabled })}
         style={styles.head}
       >
-        <View style={[styles.badge, { backgroundColor: roles.soft(color) }]}>
-          <Icon name={icon} size={14} color={roles.softInk(color)} />
-          <Text variant="over" color={roles.softInk(color)}>
+        <View style={[styles.badge, { backgroundColor: colors.soft(color) }]}>
+          <Icon name={icon} size={14} color={colors.softInk(color)} />
+          <Text variant="over" color={colors.softInk(color)}>
             {label}
           </Text>
         </View>

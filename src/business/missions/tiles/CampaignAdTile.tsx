@@ -1,56 +1,56 @@
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { linkFault } from '../../../core/text/linkFault';
-import type { MissionTile } from '../../../data/business/campaignManager';
-import { openReport } from '../../../shell/doors';
-import { openContent } from '../../../shell/links/openContent';
-import { alpha, RADIUS, SPACING, useRoles } from '../../../theme';
+import { linkProblem } from '../../../core/text/linkProblem';
+import type { EventMission } from '../../../data/business/campaignManager';
+import { openTypedLink } from '../../../shell/links/openTypedLink';
+import { openReport } from '../../../shell/screens';
+import { alpha, RADIUS, SPACING, useColors } from '../../../theme';
 import { Button } from '../../../ui/Button';
 import { Icon } from '../../../ui/Icon';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Text } from '../../../ui/Text';
-import { useNearView } from '../../../ui/useNearView';
-import { saysWho } from '../saysWho';
-import { noteSeen, noteTap } from './seen';
+import { useIsNearViewport } from '../../../ui/useIsNearViewport';
+import { mentionsBusinessName } from '../mentionsBusinessName';
+import { recordClick, recordImpression } from './adTracking';
 
 /** So much of a tile stands in view before it counts as seen. */
-const SEEN = -60;
+const IMPRESSION_MARGIN = -60;
 
 /** One offer. Its badge says that somebody pays for it, and leads to a complaint. */
-export function CampaignAdTile({ campaign, color }: { campaign: MissionTile; color: string }) {
-  const roles = useRoles();
+export function CampaignAdTile({ campaign, color }: { campaign: EventMission; color: string }) {
+  const colors = useColors();
   const { id, business_name, headline, subline, cta_text, cta_url } = campaign;
-  const { ref, near } = useNearView(SEEN);
+  const { ref, near: isVisible } = useIsNearViewport(IMPRESSION_MARGIN);
   useEffect(() => {
-    if (near) noteSeen(id);
-  }, [near, id]);
+    if (isVisible) recordImpression(id);
+  }, [isVisible, id]);
 
   return (
     <View
       ref={ref}
       collapsable={false}
-      style={[styles.tile, { backgroundColor: roles.surface, borderColor: alpha(color, 0.35) }]}
+      style={[styles.tile, { backgroundColor: colors.surface, borderColor: alpha(color, 0.35) }]}
     >
       <PressableScale
         accessibilityLabel="Promoted. Report this Mission"
         hitSlop={10}
         onPress={() => openReport('mission', id)}
-        style={[styles.badge, { backgroundColor: roles.soft(color) }]}
+        style={[styles.badge, { backgroundColor: colors.soft(color) }]}
       >
-        <Text variant="over" color={roles.softInk(color)}>
+        <Text variant="over" color={colors.softInk(color)}>
           Promoted
         </Text>
-        <Icon name="more-horizontal" size={12} color={roles.softInk(color)} />
+        <Icon name="more-horizontal" size={12} color={colors.softInk(color)} />
       </PressableScale>
       {/* Whole: what an offer asks for stands at its end. */}
       {!!headline && <Text variant="row">{headline}</Text>}
       {!!subline && <Text variant="caption">{subline}</Text>}
-      {!saysWho(campaign) && (
+      {!mentionsBusinessName(campaign) && (
         <Text variant="small" numberOfLines={1}>
           {business_name}
         </Text>
       )}
-      {!!cta_url && !linkFault(cta_url) && (
+      {!!cta_url && !linkProblem(cta_url) && (
         <Button
           kind="soft"
           icon="arrow-right"
@@ -58,8 +58,8 @@ export function CampaignAdTile({ campaign, color }: { campaign: MissionTile; col
           color={color}
           label={cta_text || 'Learn More'}
           onPress={() => {
-            noteTap(id);
-            void openContent(cta_url);
+            recordClick(id);
+            void openTypedLink(cta_url);
           }}
           style={styles.button}
         />

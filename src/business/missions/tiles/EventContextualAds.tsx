@@ -4,28 +4,28 @@ import { useMinute } from '../../../core/hooks/useMinute';
 import { CampaignManager } from '../../../data/business/campaignManager';
 import { campaignMatchesViewer } from '../../../data/business/campaignMatch';
 import { type EventPhase, getEventPhaseKey, PHASE_META } from '../../../data/business/eventPhase';
-import { keyOf } from '../../../data/kit/cacheKeys';
-import { useOutdated } from '../../../data/kit/useOutdated';
+import { queryKey } from '../../../data/kit/cacheKeys';
+import { useCacheRevision } from '../../../data/kit/useCacheRevision';
 import { useRead } from '../../../data/kit/useRead';
 import { useIdentity } from '../../../shell/identity/useIdentity';
 import { useAuth } from '../../../shell/session/useAuth';
-import type { EventSection } from '../../../shell/slots';
-import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../../theme';
+import type { EventSlotProps } from '../../../shell/slots';
+import { GUTTER, ROW_GAP, SPACING, useColors } from '../../../theme';
 import { Icon } from '../../../ui/Icon';
 import { FadeInView } from '../../../ui/motion/FadeInView';
 import { Rail } from '../../../ui/Rail';
 import { Text } from '../../../ui/Text';
-import { useReturns } from '../../../ui/useReturns';
+import { useResumeCount } from '../../../ui/useResumeCount';
 import { CampaignAdTile } from './CampaignAdTile';
 
-const MOST = 3;
-const AGAIN_MS = 10 * 60_000;
+const MAX_OFFERS = 3;
+const REFETCH_INTERVAL_MS = 10 * 60_000;
 
 /** What businesses offer to people at this event, in this part of its night. Nobody who hides is offered anything. */
-export default function EventContextualAds({ event, userId }: EventSection) {
+export default function EventContextualAds({ event, userId }: EventSlotProps) {
   const { identityMode, loading } = useIdentity();
   if (loading || identityMode === 'celebrity') return null;
-  return <Offers key={`${event.id} ${userId}`} event={event} userId={userId} />;
+  return <OfferTiles key={`${event.id} ${userId}`} event={event} userId={userId} />;
 }
 
 async function readOffers(phase: EventPhase['phase']) {
@@ -33,8 +33,8 @@ async function readOffers(phase: EventPhase['phase']) {
   return offers && { phase, offers };
 }
 
-function Offers({ event, userId }: Pick<EventSection, 'event' | 'userId'>) {
-  const roles = useRoles();
+function OfferTiles({ event, userId }: Pick<EventSlotProps, 'event' | 'userId'>) {
+  const colors = useColors();
   const viewer = useAuth().profile;
   // The night begins and ends while people look at its page.
   const minute = Number(useMinute());
@@ -42,8 +42,10 @@ function Offers({ event, userId }: Pick<EventSection, 'event' | 'userId'>) {
   // And a business ends an offer, or corrects its price. Each page counts from when it was opened: a full house doesn't ask at once.
   const [openedAt] = useState(minute);
   // Whoever blocks the business behind one sees it no longer.
-  const blocks = useOutdated(keyOf('blocks', userId ?? ''));
-  const part = [now, useReturns(), Math.floor((minute - openedAt) / AGAIN_MS), blocks].join(' ');
+  const blocks = useCacheRevision(queryKey('blocks', userId ?? ''));
+  const part = [now, useResumeCount(), Math.floor((minute - openedAt) / REFETCH_INTERVAL_MS), blocks].join(
+    ' ',
+  );
   const { value } = useRead(event.id, () => readOffers(now), part);
   if (!value) return null;
   const { phase, offers } = value;
@@ -51,10 +53,10 @@ function Offers({ event, userId }: Pick<EventSection, 'event' | 'userId'>) {
     .filter(({ interests, event_categories }) =>
       campaignMatchesViewer({ interests, behaviour: { event_categories } }, viewer, event, new Date(minute)),
     )
-    .slice(0, MOST);
+    .slice(0, MAX_OFFERS);
   if (!tiles.length) return null;
   const { label, icon, color } = PHASE_META[phase];
-  const ink = roles.ink(color);
+  const ink = colors.ink(color);
   return (
     <FadeInView>
       <View role="region" aria-label="Sponsored Missions" style={styles.section}>

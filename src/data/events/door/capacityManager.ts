@@ -9,14 +9,14 @@ export interface CapacityStatus {
   capacity?: number;
 }
 
-interface Places {
+interface EventCapacity {
   max_attendees: number | null;
   capacity: number | null;
   is_sold_out: boolean;
   going: number;
 }
 
-export function capacityStatus(event: Places | null | undefined): CapacityStatus {
+export function capacityStatusOf(event: EventCapacity | null | undefined): CapacityStatus {
   const limit = event?.max_attendees || event?.capacity;
   if (!event || !limit) return { hasLimit: false, isSoldOut: !!event?.is_sold_out, spotsLeft: null };
   const spotsLeft = Math.max(0, limit - event.going);
@@ -25,7 +25,7 @@ export function capacityStatus(event: Places | null | undefined): CapacityStatus
 
 export const CapacityManager = {
   async getStatus(eventId: string): Promise<CapacityStatus> {
-    return capacityStatus(
+    return capacityStatusOf(
       await callRead('CapacityManager.getStatus', () =>
         backendClient
           .from('events')

@@ -1,30 +1,30 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import { report } from '../../../core/backend/report';
-import { callRead, inTime } from '../../../core/backend/requests';
+import { callRead, withRetryDeadline } from '../../../core/backend/requests';
 import { attemptWithBackoff } from '../../../core/backend/resilient';
 import { SecurityService } from '../../../core/backend/security';
 import { storage } from '../../../core/store/storage';
-import { soon } from '../../../core/withTimeout';
-import { keyOf } from '../../kit/cacheKeys';
+import { withSoftTimeout } from '../../../core/withTimeout';
+import { queryKey } from '../../kit/cacheKeys';
 import { hasRow } from '../../kit/hasRow';
-import { outdated } from '../../kit/outdated';
+import { invalidate } from '../../kit/invalidate';
 import { cachedRead } from '../../kit/queryCache';
 import { refusalText } from '../../kit/refusal';
 import { BlockManager } from '../../people/blockManager';
 import type { Profile } from '../../records';
 import {
   type Coords,
+  checkinKey,
   enqueueCheckin,
+  markUnconfirmed,
   type PendingCheckin,
-  pairKey,
   readCheckinQueue,
-  rememberUnsent,
+  readPendingCheckins,
   removeCheckin,
   type TouchDownOptions,
-  unsent,
-  waitingCheckins,
+  unconfirmedCheckins,
 } from './checkinQueue';
-import { CheckinSync, insertTouchDown, mayArriveLater } from './checkinSync';
+import { CheckinSync, insertTouchDown, isRetryable } from './checkinSync';
 import { rewardTouchDown } from './touchDownReward';
 
 /** Somebody who was at the same events. */
@@ -53,11 +53,11 @@ async function store(touchDown: PendingCheckin): Promise<boolean> {
   await enqueueCheckin(storage, touchDown);
   // Where they were meanwhile is told first: without it they never left, and this Touch Down says nothing new.
   const wasElsewhere = async () =>
-    (await readCheckinQueue(storage)).some((one) => one.userId === userId && one.eventId !== eventId);
-  if (await wasElsewhere()) await soon(CheckinSync.drain());
-  const send = inTime(() => insertTouchDown(touchDown));
+    (await readCheckinQueue(storage)).some((entry) => entry.userId === userId && entry.eventId !== eventId);
+  if (await wasElsewhere()) await withSoftTimeout(CheckinSync.drain());
+  const send = withRetryDeadline(() => insertTouchDown(touchDown));
   const { error } = await attemptWithBackoff(send, 2).catch((raised) => ({ error: raised }));
-  if (mayArriveLater(error)) rememberUnsent(touchDown);
+  if (isRetryable(error)) markUnconfirmed(touchDown);
   // While that still waits, this one is sent again behind it.
   else if (error || !(await wasElsewhere())) await removeCheckin(storage, eventId, userId);
   if (error) {
@@ -66,17 +66,17 @@ async function store(touchDown: PendingCheckin): Promise<boolean> {
     return false;
   }
   await rewardTouchDown(eventId, userId);
-  outdated('touchDown', { eventId, userId });
+  invalidate('touchDown', { eventId, userId });
   return true;
 }
 
 async function remove(eventId: string, userId: string): Promise<boolean> {
-  unsent.delete(pairKey(eventId, userId));
+  unconfirmedCheckins.delete(checkinKey(eventId, userId));
   // A Touch Down without a response may have been stored, so its row is deleted in any case.
   if (!(await enqueueCheckin(storage, { eventId, userId, isTakenBack: true }))) throw new Error('not queued');
-  const isWaiting = async () => (await waitingCheckins(userId)).get(eventId) === false;
+  const isWaiting = async () => (await readPendingCheckins(userId)).get(eventId) === false;
   // A run that has already started doesn't include this entry.
-  for (let run = 0; run < 2 && (await isWaiting()); run++) await soon(CheckinSync.drain());
+  for (let run = 0; run < 2 && (await isWaiting()); run++) await withSoftTimeout(CheckinSync.drain());
   return !(await isWaiting());
 }
 
@@ -96,8 +96,8 @@ export const CheckInManager = {
   async hasCheckedIn(eventId: string, userId: string | null | undefined): Promise<boolean | undefined> {
     if (!userId) return false;
     const pair = { event_id: eventId, user_id: userId };
-    const waiting = (await waitingCheckins(userId)).get(eventId);
-    return waiting ?? hasRow('CheckInManager.hasCheckedIn', 'live_checkins', pair);
+    const pendingState = (await readPendingCheckins(userId)).get(eventId);
+    return pendingState ?? hasRow('CheckInManager.hasCheckedIn', 'live_checkins', pair);
   },
 
   /** Removes the person from the event. Returns false while that still waits for a connection. */
@@ -107,7 +107,7 @@ export const CheckInManager = {
   /** The latest 50 people there, as the viewer may know them. */
   async getLiveAttendees(eventId: string) {
     const rows = await cachedRead(
-      keyOf('attendees', eventId),
+      queryKey('attendees', eventId),
       () =>
         callRead('CheckInManager.getLiveAttendees', () =>
           backendClient

@@ -1,6 +1,6 @@
-import { oneByOne } from '../../../core/oneByOne';
+import { createTaskQueue } from '../../../core/createTaskQueue';
 import { storage } from '../../../core/store/storage';
-import { DAY } from '../../../core/time/time';
+import { DAY_MS } from '../../../core/time/time';
 
 const QUEUE_KEY = 'zuzez_pending_checkins_v1';
 const MAX_ENTRIES = 50;
@@ -26,21 +26,21 @@ export interface PendingCheckin extends TouchDownOptions {
   isTakenBack?: boolean;
 }
 
-type Store = Pick<typeof storage, 'getJson' | 'setJson'>;
+type QueueStorage = Pick<typeof storage, 'getJson' | 'setJson'>;
 
 /** For changes of the queue: none overwrites another. */
-const inTurn = oneByOne();
+const runInQueue = createTaskQueue();
 
-export async function readCheckinQueue(store: Store | null | undefined): Promise<PendingCheckin[]> {
+export async function readCheckinQueue(store: QueueStorage | null | undefined): Promise<PendingCheckin[]> {
   const entries = await store?.getJson<PendingCheckin[]>(QUEUE_KEY);
   return Array.isArray(entries) ? entries : [];
 }
 
-const isOf = (eventId: string, userId: string) => (entry: PendingCheckin) =>
+const isEntryOf = (eventId: string, userId: string) => (entry: PendingCheckin) =>
   entry.eventId === eventId && entry.userId === userId;
 
 /** Unsent changes by event ID: true for a Touch Down, false for one that is taken back. The last one is the latest. */
-export async function waitingCheckins(userId: string): Promise<ReadonlyMap<string, boolean>> {
+export async function readPendingCheckins(userId: string): Promise<ReadonlyMap<string, boolean>> {
   const entries = await readCheckinQueue(storage);
   return new Map(
     entries.flatMap((entry) => (entry.userId === userId ? [[entry.eventId, !entry.isTakenBack]] : [])),
@@ -48,50 +48,56 @@ export async function waitingCheckins(userId: string): Promise<ReadonlyMap<strin
 }
 
 export const enqueueCheckin = (
-  store: Store | null | undefined,
+  store: QueueStorage | null | undefined,
   entry: Omit<PendingCheckin, 'queuedAt' | 'coords'> & Partial<PendingCheckin>,
 ): Promise<boolean> =>
-  inTurn(async () => {
+  runInQueue(async () => {
     if (!store || !entry.eventId || !entry.userId) return false;
     const entries = await readCheckinQueue(store);
-    const isSame = isOf(entry.eventId, entry.userId);
+    const isSame = isEntryOf(entry.eventId, entry.userId);
     const before = entries.find(isSame);
     const queuedAt = entry.queuedAt ?? Date.now();
     const wasAway = entries.some(
-      (one) =>
-        one.userId === entry.userId && one.queuedAt > (before?.queuedAt ?? 0) && one.queuedAt < queuedAt,
+      (other) =>
+        other.userId === entry.userId &&
+        other.queuedAt > (before?.queuedAt ?? 0) &&
+        other.queuedAt < queuedAt,
     );
     const isRepeated = before && !before.isTakenBack === !entry.isTakenBack;
     // One that has waited for a day is refused: the next day at the same festival is not lost with it.
-    if (isRepeated && !wasAway && queuedAt < before.queuedAt + DAY) return true;
+    if (isRepeated && !wasAway && queuedAt < before.queuedAt + DAY_MS) return true;
     const added: PendingCheckin = { ...entry, coords: entry.coords ?? null, queuedAt };
-    return store.setJson(QUEUE_KEY, [...entries.filter((one) => !isSame(one)), added].slice(-MAX_ENTRIES));
+    return store.setJson(
+      QUEUE_KEY,
+      [...entries.filter((other) => !isSame(other)), added].slice(-MAX_ENTRIES),
+    );
   });
 
 /** Answers the entries left. One that was tapped after `upTo` is still to be sent. */
 export const removeCheckin = (
-  store: Store | null | undefined,
+  store: QueueStorage | null | undefined,
   eventId: string,
   userId: string,
   upTo = Infinity,
 ): Promise<PendingCheckin[]> =>
-  inTurn(async () => {
-    const isSent = isOf(eventId, userId);
+  runInQueue(async () => {
+    const isSent = isEntryOf(eventId, userId);
     const left = (await readCheckinQueue(store)).filter((entry) => !isSent(entry) || entry.queuedAt > upTo);
     return (await store?.setJson(QUEUE_KEY, left)) ? left : [];
   });
 
 /** Touch Downs that got no answer, by event and person, until they are queued or sent. */
-export const unsent = new Map<string, PendingCheckin>();
-export const pairKey = (eventId: string, userId: string) => `${eventId}:${userId}`;
+export const unconfirmedCheckins = new Map<string, PendingCheckin>();
+export const checkinKey = (eventId: string, userId: string) => `${eventId}:${userId}`;
 
-export const rememberUnsent = (entry: PendingCheckin) =>
-  unsent.set(pairKey(entry.eventId, entry.userId), entry);
+export const markUnconfirmed = (entry: PendingCheckin) =>
+  unconfirmedCheckins.set(checkinKey(entry.eventId, entry.userId), entry);
 
 /** Who disappears leaves no Touch Down behind that would arrive later. */
-export const dropWaitingCheckins = (userId: string) => {
-  for (const [key, entry] of unsent) if (entry.userId === userId) unsent.delete(key);
-  return inTurn(async () => {
+export const clearPendingCheckins = (userId: string) => {
+  for (const [key, entry] of unconfirmedCheckins)
+    if (entry.userId === userId) unconfirmedCheckins.delete(key);
+  return runInQueue(async () => {
     const entries = await readCheckinQueue(storage);
     const left = entries.filter((entry) => entry.userId !== userId);
     if (left.length < entries.length) await storage.setJson(QUEUE_KEY, left);

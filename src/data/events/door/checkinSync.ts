@@ -1,30 +1,30 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import { currentUserId } from '../../../core/backend/currentUser';
 import { log } from '../../../core/log';
-import { hiding } from '../../../core/store/hiding';
+import { pendingPrivacyChange } from '../../../core/store/pendingPrivacyChange';
 import { storage } from '../../../core/store/storage';
-import { tell } from '../../../core/tell';
-import { isOffline, whenBack } from '../../../device/network/connection';
+import { showToast } from '../../../core/toast';
+import { isOffline, onReconnect } from '../../../device/network/connection';
+import { DeviceSync, EVENT_STATUS_TOPIC } from '../../kit/deviceSync';
 import { hasRow } from '../../kit/hasRow';
-import { outdated } from '../../kit/outdated';
-import { EVENT_MARKS, OwnDevices } from '../../kit/ownDevices';
+import { invalidate } from '../../kit/invalidate';
 import { refusalText } from '../../kit/refusal';
 import type { Insert } from '../../records';
 import {
   type Coords,
+  checkinKey,
   enqueueCheckin,
   type PendingCheckin,
-  pairKey,
   readCheckinQueue,
   removeCheckin,
   type TouchDownOptions,
-  unsent,
+  unconfirmedCheckins,
 } from './checkinQueue';
 import { rewardTouchDown } from './touchDownReward';
 
 /** A connection that is back takes a moment; later tries come ever later. */
-const FIRST_RETRY_MS = 5000;
-const LAST_RETRY_MS = 30_000;
+const MIN_RETRY_DELAY_MS = 5000;
+const MAX_RETRY_DELAY_MS = 30_000;
 
 /** Stores a Touch Down once, however often it is sent. */
 export const insertTouchDown = ({ eventId, userId, coords, queuedAt, ...options }: PendingCheckin) => {
@@ -51,60 +51,60 @@ const deleteTouchDown = ({ eventId, userId, queuedAt }: PendingCheckin) =>
     .lte('checked_in_at', new Date(queuedAt).toISOString());
 
 /** Codes of a backend that is away, overloaded or wants a fresh sign-in: they say nothing about the row. */
-const TROUBLE = /^(PGRST[03]|08|40|53|57|58|XX)/;
+const RETRYABLE_CODES = /^(PGRST[03]|08|40|53|57|58|XX)/;
 
 /** The request got no answer, or none about what was sent: it may be sent again later. */
-export const mayArriveLater = (error: { code?: string } | null | undefined) =>
-  !!error && (!error.code || TROUBLE.test(error.code));
+export const isRetryable = (error: { code?: string } | null | undefined) =>
+  !!error && (!error.code || RETRYABLE_CODES.test(error.code));
 
-whenBack(() => {
-  pause = FIRST_RETRY_MS;
+onReconnect(() => {
+  retryDelay = MIN_RETRY_DELAY_MS;
   void CheckinSync.drain();
 });
 
-let retry: ReturnType<typeof setTimeout> | undefined;
-let pause = FIRST_RETRY_MS;
-function tryLater() {
-  clearTimeout(retry);
-  retry = setTimeout(CheckinSync.drain, pause);
-  pause = Math.min(2 * pause, LAST_RETRY_MS);
+let retryTimer: ReturnType<typeof setTimeout> | undefined;
+let retryDelay = MIN_RETRY_DELAY_MS;
+function scheduleRetry() {
+  clearTimeout(retryTimer);
+  retryTimer = setTimeout(CheckinSync.drain, retryDelay);
+  retryDelay = Math.min(2 * retryDelay, MAX_RETRY_DELAY_MS);
 }
 
 /** They were promised that it arrives. It may have, and only the answer got lost. */
-async function tellRefused({ eventId, userId, isTakenBack = false }: PendingCheckin, error: unknown) {
+async function showRefusalToast({ eventId, userId, isTakenBack = false }: PendingCheckin, error: unknown) {
   log.error('CheckinSync.drain', error);
   const isStored = await hasRow('CheckinSync', 'live_checkins', { event_id: eventId, user_id: userId });
   if (isStored !== isTakenBack) return;
   const problem = isTakenBack ? 'is still there' : 'was not logged';
-  tell(`Your Touch Down ${problem}. ${refusalText(error) ?? ''}`.trim(), 'error');
+  showToast(`Your Touch Down ${problem}. ${refusalText(error) ?? ''}`.trim(), 'error');
 }
 
-let draining: Promise<number> | null = null;
+let activeRun: Promise<number> | null = null;
 
 async function sendQueue() {
   const userId = await currentUserId();
   // It would say where they are, in front of the word that hides them.
-  if (userId && (await hiding.isDue(userId))) {
-    tryLater();
+  if (userId && (await pendingPrivacyChange.isPending(userId))) {
+    scheduleRetry();
     return 0;
   }
   const entries = (await readCheckinQueue(storage)).filter((entry) => entry.userId === userId);
   let done = 0;
   for (const entry of entries) {
     const { error } = await (entry.isTakenBack ? deleteTouchDown : insertTouchDown)(entry);
-    if (mayArriveLater(error)) {
-      tryLater();
+    if (isRetryable(error)) {
+      scheduleRetry();
       break;
     }
     // Somebody else is here by now: what was refused was perhaps refused to them.
     if (error && (await currentUserId()) !== userId) break;
     // The backend's no is final: the event is gone, or over for this person.
-    if (error) await tellRefused(entry, error);
+    if (error) await showRefusalToast(entry, error);
     else done++;
     await removeCheckin(storage, entry.eventId, entry.userId, entry.queuedAt);
     if (!error && !entry.isTakenBack) await rewardTouchDown(entry.eventId, entry.userId);
-    outdated('touchDown', entry);
-    OwnDevices.tell({ about: EVENT_MARKS, id: entry.eventId });
+    invalidate('touchDown', entry);
+    DeviceSync.tell({ about: EVENT_STATUS_TOPIC, id: entry.eventId });
   }
   return done;
 }
@@ -117,13 +117,13 @@ export const CheckinSync = {
     coords: Coords | null = null,
     options: TouchDownOptions = {},
   ): Promise<boolean> {
-    const key = pairKey(eventId, userId);
-    const tapped = unsent.get(key);
+    const key = checkinKey(eventId, userId);
+    const tapped = unconfirmedCheckins.get(key);
     if (!tapped && !isOffline()) return false;
     const queued = await enqueueCheckin(storage, tapped ?? { eventId, userId, coords, ...options });
     if (queued) {
-      unsent.delete(key);
-      tryLater();
+      unconfirmedCheckins.delete(key);
+      scheduleRetry();
     }
     return queued;
   },
@@ -132,13 +132,13 @@ export const CheckinSync = {
   drain(): Promise<number> {
     if (isOffline()) {
       // A phone that doubts its line says nothing when it holds: the backend's next answer to anybody tells.
-      tryLater();
+      scheduleRetry();
       return Promise.resolve(0);
     }
-    clearTimeout(retry);
-    draining ??= sendQueue().finally(() => {
-      draining = null;
+    clearTimeout(retryTimer);
+    activeRun ??= sendQueue().finally(() => {
+      activeRun = null;
     });
-    return draining;
+    return activeRun;
   },
 };

@@ -3,7 +3,7 @@ import { callRead } from '../../../core/backend/requests';
 import type { RsvpStatus } from '../../records';
 
 /** Somebody who answered, by name, as the event's author and whoever works at its door see them. */
-export interface ListedGuest {
+export interface GuestListEntry {
   /** Of the answer: `ticketReference` makes the ticket's reference of it. */
   id: string;
   user_id: string;
@@ -19,23 +19,23 @@ export interface ListedGuest {
   city: string | null;
 }
 
-interface Asked {
+interface GuestListRequest {
   /** A part of the username, or a whole reference. */
   text?: string;
   status?: RsvpStatus;
   size?: number;
-  after?: ListedGuest;
+  after?: GuestListEntry;
 }
 
 /** The backend answers no more at once. */
-const MOST = 1000;
+const MAX_PAGE_SIZE = 1000;
 
 /**
  * Everybody who answered an event, the newest first: the door's lists, the CSV and the choice of a team read them here
  * (lists by `useGuestList`). Undefined when they could not be read.
  */
 export const GuestList = {
-  read: (eventId: string, { text, status, size = 50, after }: Asked = {}) =>
+  read: (eventId: string, { text, status, size = 50, after }: GuestListRequest = {}) =>
     callRead('GuestList.read', () =>
       backendClient.rpc('guest_list', {
         p_event_id: eventId,
@@ -45,20 +45,20 @@ export const GuestList = {
         p_after: after?.id,
         p_limit: size,
       }),
-    ) as Promise<ListedGuest[] | undefined>,
+    ) as Promise<GuestListEntry[] | undefined>,
 
   /** `onPage` hears of all that were read so far. */
   async readAll(
     eventId: string,
     status?: RsvpStatus,
-    onPage?: (all: ListedGuest[], hasMore: boolean) => void,
-  ): Promise<ListedGuest[] | undefined> {
-    const all: ListedGuest[] = [];
+    onPage?: (all: GuestListEntry[], hasMore: boolean) => void,
+  ): Promise<GuestListEntry[] | undefined> {
+    const all: GuestListEntry[] = [];
     for (;;) {
-      const page = await GuestList.read(eventId, { status, size: MOST, after: all.at(-1) });
+      const page = await GuestList.read(eventId, { status, size: MAX_PAGE_SIZE, after: all.at(-1) });
       if (!page) return undefined;
       all.push(...page);
-      const hasMore = page.length === MOST;
+      const hasMore = page.length === MAX_PAGE_SIZE;
       onPage?.(all, hasMore);
       if (!hasMore) return all;
     }

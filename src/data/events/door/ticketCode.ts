@@ -1,11 +1,11 @@
 import type { RSVP } from '../../records';
 
-export type TicketAnswer = Pick<RSVP, 'id' | 'event_id' | 'user_id'>;
+export type TicketRsvp = Pick<RSVP, 'id' | 'event_id' | 'user_id'>;
 
 export const TICKET_URI_PREFIX = 'rararudezuz://';
 
 /** Whose ticket for which event a scanned text says it is; the backend alone can tell by its signature. */
-export function readTicketCode(text: string) {
+export function parseTicketCode(text: string) {
   if (!text.startsWith(TICKET_URI_PREFIX)) return null;
   const [eventId, userId, rsvpId] = text.slice(TICKET_URI_PREFIX.length).split('/');
   return rsvpId === undefined ? null : { eventId, userId, rsvpId };

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { loseAnswers, testBackend, until } from '../../../core/backend/testing';
+import { dropResponses, testBackend, waitUntil } from '../../../core/backend/testing';
 
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
@@ -28,15 +28,15 @@ const touchDowns = (eventId: string) =>
   world.backend.sql('select * from live_checkins where event_id = $1', [eventId]);
 
 /** Cuts the device off while something runs, or has the backend give one answer to everything. */
-async function withoutConnection<T>(run: () => Promise<T>, answer?: () => Response): Promise<T> {
-  const cut = jest.spyOn(globalThis, 'fetch').mockImplementation(async () => {
-    if (answer) return answer();
+async function withoutConnection<T>(run: () => Promise<T>, createResponse?: () => Response): Promise<T> {
+  const fetchMock = jest.spyOn(globalThis, 'fetch').mockImplementation(async () => {
+    if (createResponse) return createResponse();
     throw new TypeError('fetch failed');
   });
   try {
     return await run();
   } finally {
-    cut.mockRestore();
+    fetchMock.mockRestore();
   }
 }
 
@@ -69,7 +69,7 @@ test('a Touch Down is stored once, paid once, told to the host and seen there', 
     },
   ]);
   expect(await touchDowns(id)).toMatchObject([{ lat: -26.2, lon: 28.05, identity_mode: 'public' }]);
-  const told = await until(
+  const told = await waitUntil(
     () => world.backend.sql('select * from notifications where recipient_id = $1', [host.id]),
     (rows) => rows.length,
   );
@@ -82,7 +82,7 @@ test('a Touch Down is stored once, paid once, told to the host and seen there', 
     },
   ]);
   // Paid for it, and the score that somebody has with one night out.
-  await until(async () => Number((await profileOf(me)).vibe_score) === 8 + 5 + 208);
+  await waitUntil(async () => Number((await profileOf(me)).vibe_score) === 8 + 5 + 208);
 });
 
 test('without a connection a Touch Down waits, and arrives once with the time of the tap', async () => {
@@ -121,7 +121,7 @@ test.each([
   async (_, has) => {
     const { CheckInManager } = await import('./checkInManager');
     const { CheckinSync } = await import('./checkinSync');
-    const { readStandings } = await import('../eventStanding');
+    const { readViewerStatuses } = await import('../viewerStatus');
     const [first, other] = await Promise.all(['Roof', 'Cellar'].map((title) => post(title)));
     const dancer = await world.backend.person(`dancer_${has[0]}`);
     await world.app.signIn(dancer);
@@ -137,8 +137,8 @@ test.each([
     }
     clock.mockRestore();
     await CheckinSync.drain();
-    const standings = await readStandings([first, other], dancer.id);
-    expect(standings?.filter(({ marks }) => marks.isHere).map(({ eventId }) => eventId)).toEqual([first]);
+    const statuses = await readViewerStatuses([first, other], dancer.id);
+    expect(statuses?.filter(({ marks }) => marks.isHere).map(({ eventId }) => eventId)).toEqual([first]);
     await world.app.signIn(me);
   },
 );
@@ -148,7 +148,7 @@ test('whoever is back is at the first party also when the line drops what is tol
   const { CheckinSync } = await import('./checkinSync');
   const { enqueueCheckin } = await import('./checkinQueue');
   const { storage } = await import('../../../core/store/storage');
-  const { readStandings } = await import('../eventStanding');
+  const { readViewerStatuses } = await import('../viewerStatus');
   const [first, other] = await Promise.all(['Porch', 'Shed'].map((title) => post(title)));
   const dancer = await world.backend.person('dancer_flaky');
   await world.app.signIn(dancer);
@@ -158,43 +158,43 @@ test('whoever is back is at the first party also when the line drops what is tol
   await enqueueCheckin(storage, { eventId: other, userId: dancer.id, queuedAt: now - 20 * 60_000 });
   clock.mockReturnValue(now - 10 * 60_000);
   const send = globalThis.fetch;
-  const line = jest.spyOn(globalThis, 'fetch').mockImplementation((...request) => {
+  const fetchMock = jest.spyOn(globalThis, 'fetch').mockImplementation((...request) => {
     const isOther = String(request[1]?.body).includes(other);
     return isOther ? Promise.reject(new TypeError('Failed to fetch')) : send(...request);
   });
   expect(await CheckInManager.touchDown(first, dancer.id)).toBe(true);
-  line.mockRestore();
+  fetchMock.mockRestore();
   clock.mockRestore();
   await CheckinSync.drain();
-  const standings = await readStandings([first, other], dancer.id);
-  expect(standings?.filter(({ marks }) => marks.isHere).map(({ eventId }) => eventId)).toEqual([first]);
+  const statuses = await readViewerStatuses([first, other], dancer.id);
+  expect(statuses?.filter(({ marks }) => marks.isHere).map(({ eventId }) => eventId)).toEqual([first]);
   await world.app.signIn(me);
 });
 
 test('a Touch Down is taken back, also one whose response was lost, and is nowhere then', async () => {
   const { CheckInManager } = await import('./checkInManager');
   const { CheckinSync } = await import('./checkinSync');
-  const { readStandings } = await import('../eventStanding');
+  const { readViewerStatuses } = await import('../viewerStatus');
   const id = await post('Wrong party');
-  const isHere = async () => (await readStandings([id], me.id))?.[0].marks.isHere;
+  const isHere = async () => (await readViewerStatuses([id], me.id))?.[0].marks.isHere;
   expect(await CheckInManager.touchDown(id, me.id)).toBe(true);
   expect(await CheckInManager.takeBack(id, me.id)).toBe(true);
   expect([await isHere(), await touchDowns(id)]).toEqual([false, []]);
 
   // It arrives, but its response doesn't, and the connection ends.
   const send = globalThis.fetch;
-  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
+  const fetchMock = jest.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
     if (String(request[0]).includes('live_checkins')) await send(...request);
     throw new TypeError('fetch failed');
   });
   expect(await CheckInManager.touchDown(id, me.id)).toBe(false);
   expect(await CheckinSync.queueIfOffline(id, me.id)).toBe(true);
-  line.mockImplementation(async () => {
+  fetchMock.mockImplementation(async () => {
     throw new TypeError('fetch failed');
   });
   expect(await CheckInManager.takeBack(id, me.id)).toBe(false);
   expect(await CheckInManager.hasCheckedIn(id, me.id)).toBe(false);
-  line.mockRestore();
+  fetchMock.mockRestore();
   expect(await touchDowns(id)).toHaveLength(1);
   expect(await isHere()).toBe(false);
   expect(await CheckinSync.drain()).toBe(1);
@@ -211,13 +211,13 @@ test('whoever is back while their first Touch Down is being sent has another one
   await tap(first, 30);
   await tap(other, 20);
   const send = globalThis.fetch;
-  const line = jest.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
+  const fetchMock = jest.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
     const answer = await send(...request);
     await tap(first, 10);
     return answer;
   });
   expect(await CheckinSync.drain()).toBe(2);
-  line.mockRestore();
+  fetchMock.mockRestore();
   expect(await readCheckinQueue(storage)).toMatchObject([{ eventId: first }]);
   expect(await CheckinSync.drain()).toBe(1);
 });
@@ -228,10 +228,10 @@ test('a Touch Down arrives also when the app ended before an answer came', async
   const { readCheckinQueue } = await import('./checkinQueue');
   const { storage } = await import('../../../core/store/storage');
   const id = await post('Crowded cellar');
-  const line = jest.spyOn(globalThis, 'fetch').mockReturnValue(new Promise(() => {}));
+  const fetchMock = jest.spyOn(globalThis, 'fetch').mockReturnValue(new Promise(() => {}));
   void CheckInManager.touchDown(id, me.id);
-  await until(async () => (await readCheckinQueue(storage)).length);
-  line.mockRestore();
+  await waitUntil(async () => (await readCheckinQueue(storage)).length);
+  fetchMock.mockRestore();
   expect(await CheckinSync.drain()).toBe(1);
   expect(await touchDowns(id)).toHaveLength(1);
 });
@@ -244,7 +244,7 @@ test('on a line that says nothing a Touch Down is tried for seconds, and waits t
   let tries = 0;
   // Each try takes its 15 seconds. Begun a while ago: what broke in the future would count for the next tests too.
   const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() - 60_000 + tries * 15_000);
-  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address) => {
+  const fetchMock = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address) => {
     // Rewards of earlier Touch Downs may still be on their way.
     if (String(address).includes('live_checkins')) tries++;
     throw new TypeError('Network request failed');
@@ -253,7 +253,7 @@ test('on a line that says nothing a Touch Down is tried for seconds, and waits t
   expect(tries).toBe(1);
   expect(await CheckinSync.queueIfOffline(id, me.id)).toBe(true);
   clock.mockRestore();
-  line.mockRestore();
+  fetchMock.mockRestore();
   expect(await CheckinSync.drain()).toBe(1);
   expect(await touchDowns(id)).toHaveLength(1);
 });
@@ -271,7 +271,7 @@ test('a backend in trouble refuses nothing: the Touch Down waits until it is wel
   }, overloaded);
   expect(await CheckinSync.drain()).toBe(1);
   expect(await touchDowns(id)).toHaveLength(1);
-  await until(async () => {
+  await waitUntil(async () => {
     const told = await world.backend.sql(
       `select from notifications where recipient_id = $1 and event_id = $2 and type = 'checkin'`,
       [host.id, id],
@@ -302,11 +302,11 @@ test('what the backend refuses is neither stored nor queued nor called done', as
   const { CheckinSync } = await import('./checkinSync');
   const { enqueueCheckin, readCheckinQueue } = await import('./checkinQueue');
   const { storage } = await import('../../../core/store/storage');
-  const gone = '00000000-0000-4000-8000-000000000000';
-  await expect(CheckInManager.touchDown(gone, me.id)).rejects.toMatchObject({
+  const missingId = '00000000-0000-4000-8000-000000000000';
+  await expect(CheckInManager.touchDown(missingId, me.id)).rejects.toMatchObject({
     message: 'permission denied: this event is no longer here',
   });
-  expect(await CheckinSync.queueIfOffline(gone, me.id)).toBe(false);
+  expect(await CheckinSync.queueIfOffline(missingId, me.id)).toBe(false);
 
   const id = await post('Called off meanwhile');
   await withoutConnection(async () => {
@@ -314,16 +314,16 @@ test('what the backend refuses is neither stored nor queued nor called done', as
     await CheckinSync.queueIfOffline(id, me.id);
   });
   await world.backend.sql(`update events set status = 'cancelled' where id = $1`, [id]);
-  const { setTeller } = await import('../../../core/tell');
+  const { setToastHandler } = await import('../../../core/toast');
   const told: string[] = [];
-  setTeller((words) => void told.push(words));
+  setToastHandler((words) => void told.push(words));
   expect(await CheckinSync.drain()).toBe(0);
   // One that had arrived, with its answer lost, and is sent again two days later.
   const arrived = await post('Long over');
   await world.backend.insert('live_checkins', { event_id: arrived, user_id: me.id });
   await enqueueCheckin(storage, { eventId: arrived, userId: me.id, queuedAt: Date.now() - 48 * 3_600_000 });
   expect(await CheckinSync.drain()).toBe(0);
-  setTeller(null);
+  setToastHandler(null);
   expect(told).toEqual(['Your Touch Down was not logged. This event was cancelled.']);
   expect(await readCheckinQueue(storage)).toEqual([]);
   await expect(CheckInManager.touchDown(id, me.id)).rejects.toMatchObject({
@@ -401,19 +401,19 @@ test('people who were at the same events, without those who hide or are blocked'
 
 test('coming online counts the day once and shows to others live, until one goes offline', async () => {
   const { PresenceManager } = await import('../../people/presenceManager');
-  const heard: (boolean | null)[] = [];
-  const end = PresenceManager.subscribeToUser(me.id, ({ is_online }) => heard.push(is_online));
+  const statuses: (boolean | null)[] = [];
+  const end = PresenceManager.subscribeToUser(me.id, ({ is_online }) => statuses.push(is_online));
   await world.app.listening();
   await withoutConnection(() => PresenceManager.goOnline(me.id));
-  const connection = await import('../../../core/backend/backAgain');
-  connection.backAgain.tell();
-  await until(async () => (await profileOf(me)).is_online);
+  const connection = await import('../../../core/backend/connectionSignals');
+  connection.backendReconnected.emit();
+  await waitUntil(async () => (await profileOf(me)).is_online);
   await PresenceManager.goOnline(me.id);
   expect(await profileOf(me)).toMatchObject({ is_online: true, current_streak: 1 });
-  await until(() => heard.includes(true));
+  await waitUntil(() => statuses.includes(true));
   await PresenceManager.goOffline(me.id);
   expect(await profileOf(me)).toMatchObject({ is_online: false });
-  await until(() => heard.at(-1) === false);
+  await waitUntil(() => statuses.at(-1) === false);
   end();
 
   const signingIn = PresenceManager.goOnline(me.id);
@@ -437,14 +437,14 @@ test('who disappears without a connection takes waiting Touch Downs back, tells 
   await LocationService.saveToProfile(me.id, -26, 28);
   expect((await profileOf(me)).lat).toBeNull();
 
-  await until(() => PanicMode.get()?.state === 'gone');
+  await waitUntil(() => PanicMode.get()?.state === 'gone');
   expect(await profileOf(me)).toMatchObject({
     identity_mode: 'ghost',
     is_online: false,
     is_discoverable: false,
   });
   // Both answers are lost: whoever is seen again may not read that they are hidden.
-  loseAnswers('undo_panic', 2);
+  dropResponses('undo_panic', 2);
   expect(await PanicMode.restore(me.id)).toEqual({ ok: true });
   expect(await profileOf(me)).toMatchObject({ identity_mode: 'public', is_discoverable: true });
   expect(PanicMode.get()).toBeNull();
@@ -470,13 +470,13 @@ test('a switch that was on its way when somebody disappeared shows them to nobod
 test('who disappears is offline at once for those who saw them online', async () => {
   const { PresenceManager } = await import('../../people/presenceManager');
   const runner = await world.backend.person('seen_runner');
-  const heard: (boolean | null)[] = [];
-  const end = PresenceManager.subscribeToUser(runner.id, ({ is_online }) => heard.push(is_online));
+  const statuses: (boolean | null)[] = [];
+  const end = PresenceManager.subscribeToUser(runner.id, ({ is_online }) => statuses.push(is_online));
   await world.app.listening();
   await runner.client.rpc('stay_online');
-  await until(() => heard.at(-1) === true);
+  await waitUntil(() => statuses.at(-1) === true);
   await runner.client.rpc('panic_disappear');
-  await until(() => heard.at(-1) === false);
+  await waitUntil(() => statuses.at(-1) === false);
   end();
 });
 
@@ -484,8 +484,8 @@ test('who left while the line was away is online no longer', async () => {
   const { PresenceManager } = await import('../../people/presenceManager');
   const friend = await world.backend.person('gone_friend');
   await friend.client.rpc('stay_online');
-  const heard: (boolean | null)[] = [];
-  const end = PresenceManager.subscribeToUser(friend.id, ({ is_online }) => heard.push(is_online));
+  const statuses: (boolean | null)[] = [];
+  const end = PresenceManager.subscribeToUser(friend.id, ({ is_online }) => statuses.push(is_online));
   await world.app.listening();
   const { realtime } = world.app.services;
   await realtime.disconnect();
@@ -493,37 +493,37 @@ test('who left while the line was away is online no longer', async () => {
     friend.id,
   ]);
   realtime.connect();
-  await until(() => heard.at(-1) === false);
+  await waitUntil(() => statuses.at(-1) === false);
   end();
 });
 
 test('a guest whose code was read without an answer comes in by name, once', async () => {
-  const { Door } = await import('./door');
+  const { GuestAdmission } = await import('./guestAdmission');
   const event_id = await post('Rooftop', { author_id: me.id });
   const rsvp = await world.backend.insert('event_rsvps', { event_id, user_id: host.id, status: 'going' });
   const { data: ticket } = await host.client.rpc('generate_ticket_token', { p_rsvp_id: rsvp });
-  const byCode = () => Door.byTicket(event_id, host.id, ticket);
-  const byName = () => Door.byName(event_id, 'dj_sipho');
+  const byCode = () => GuestAdmission.byTicket(event_id, host.id, ticket);
+  const byName = () => GuestAdmission.byName(event_id, 'dj_sipho');
 
-  loseAnswers('/rpc/');
+  dropResponses('/rpc/');
   expect(await byCode()).toBe('unanswered');
 
   const answer = await byName();
   expect(answer).toMatchObject({ arrival: { username: 'dj_sipho', door: 1 }, isNew: true });
-  await Door.seen(event_id, 'dj_sipho', answer);
+  await GuestAdmission.seen(event_id, 'dj_sipho', answer);
   for (const again of [byCode, byName]) expect(await again()).toMatchObject({ isNew: false });
 });
 
 test('a door that heard no answer lets in no copy of the ticket an hour later', async () => {
-  const { Door } = await import('./door');
+  const { GuestAdmission } = await import('./guestAdmission');
   const event_id = await post('Cellar', { author_id: me.id });
   const rsvp = await world.backend.insert('event_rsvps', { event_id, user_id: host.id, status: 'going' });
   const { data: ticket } = await host.client.rpc('generate_ticket_token', { p_rsvp_id: rsvp });
-  loseAnswers('/rpc/');
-  expect(await Door.byTicket(event_id, host.id, ticket)).toBe('unanswered');
+  dropResponses('/rpc/');
+  expect(await GuestAdmission.byTicket(event_id, host.id, ticket)).toBe('unanswered');
   await world.backend.sql(
     `update event_checkins set checked_in_at = checked_in_at - interval '1 hour' where event_id = $1`,
     [event_id],
   );
-  expect(await Door.byTicket(event_id, host.id, ticket)).toMatchObject({ isNew: false });
+  expect(await GuestAdmission.byTicket(event_id, host.id, ticket)).toMatchObject({ isNew: false });
 });

@@ -2,7 +2,7 @@ import { backendClient } from '../../../core/backend/backendClient';
 import { callRead } from '../../../core/backend/requests';
 import { VibeEquityLedger } from '../../economy/vibeEquityLedger';
 import { NotificationService } from '../../notifications/notificationService';
-import { renewDeepProfile } from '../../ranking/renewDeepProfile';
+import { refreshDeepProfile } from '../../ranking/refreshDeepProfile';
 
 /** Pays a stored Touch Down and notifies the host. The backend counts each one once, however often this is called. */
 export async function rewardTouchDown(eventId: string, userId: string) {
@@ -11,5 +11,5 @@ export async function rewardTouchDown(eventId: string, userId: string) {
   );
   void VibeEquityLedger.mintEquity(userId, 'PHYSICAL_CHECKIN');
   void NotificationService.send('checkin', eventId);
-  void renewDeepProfile(userId);
+  void refreshDeepProfile(userId);
 }

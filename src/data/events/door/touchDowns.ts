@@ -10,7 +10,7 @@ export interface TouchDown {
 }
 
 /** Events and people are listed once; a visit names their places there, the second, and its mode unless that was public. */
-interface Listed {
+interface CompactTouchDowns {
   events: string[];
   people: string[];
   visits: [event: number, person: number, at: number, mode?: string][];
@@ -19,7 +19,7 @@ interface Listed {
 /** The newest 10,000 at the viewer's own events, the latest first; undefined when they could not be read. */
 export async function readTouchDowns(): Promise<TouchDown[] | undefined> {
   const listed = (await callRead('readTouchDowns', () => backendClient.rpc('event_touchdowns'))) as
-    | Listed
+    | CompactTouchDowns
     | undefined;
   return listed?.visits.map(([event, person, at, mode]) => ({
     event_id: listed.events[event],

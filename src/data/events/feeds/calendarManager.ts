@@ -1,23 +1,23 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import { callRead } from '../../../core/backend/requests';
-import type { Spot } from '../../../core/geo';
-import { clockText, DEFAULT_EVENT_TIME, localDay } from '../../../core/time/time';
-import { keyOf } from '../../kit/cacheKeys';
+import type { LatLon } from '../../../core/geo';
+import { DEFAULT_EVENT_TIME, formatTimeOfDay, localDay } from '../../../core/time/time';
+import { queryKey } from '../../kit/cacheKeys';
 import { cachedRead } from '../../kit/queryCache';
 import type { Event } from '../../records';
-import { askPlans } from '../door/ownTickets';
+import { requestPlannedEvents } from '../door/ownTickets';
 import { normalizeEvent, normalizeEvents } from '../normalizeEvent';
 import { categoriesOfFilter } from './categoryFilters';
 import { selectEvents } from './eventQuery';
 
-const COLUMNS =
+const EVENT_COLUMNS =
   'id, author_id, title, category, categories, category_color, event_date, event_time, end_date, end_time, venue_name, address, city, price, rsvp_tiers, full_tiers, media, media_urls, cover_url, cover_image, image_url, vibe_count, going, status, deleted_at, auto_hidden';
 const PAGE_SIZE = 40;
 /** The newest answers of somebody who is out every night of two years. */
-const MOST_ANSWERS = 800;
+const MAX_RSVPS = 800;
 
 /** What a day has to offer, in numbers. */
-export interface DayOfEvents {
+export interface DaySummary {
   /** "YYYY-MM-DD" */
   day: string;
   total: number;
@@ -29,7 +29,7 @@ export interface DayOfEvents {
 }
 
 /** Which events of which days. */
-export interface DaysFilter {
+export interface CalendarFilter {
   from: string;
   to: string;
   /** A feed filter's key; "all" narrows nothing. */
@@ -37,13 +37,13 @@ export interface DaysFilter {
   freeOnly: boolean;
 }
 
-export interface PageOfDays {
+export interface CalendarPage {
   events: Event[];
   /** How many there are in all. */
   total: number;
 }
 
-export interface OwnAnswer {
+export interface OwnRsvp {
   answer: 'going' | 'maybe';
   event: Event;
 }
@@ -51,8 +51,8 @@ export interface OwnAnswer {
 /** Events by their day. Undefined when they could not be read. */
 export const CalendarManager = {
   /** Every day with events in the month of the given one, and in the ten days before and after today. */
-  fetchDays: (month: string): Promise<DayOfEvents[] | undefined> =>
-    cachedRead(keyOf('cal', month), () =>
+  fetchDays: (month: string): Promise<DaySummary[] | undefined> =>
+    cachedRead(queryKey('cal', month), () =>
       callRead('CalendarManager.fetchDays', () => backendClient.rpc('event_days', { p_month: month })),
     ),
 
@@ -61,18 +61,18 @@ export const CalendarManager = {
    * Further pages pass the same moment and position.
    */
   async fetchPage(
-    filter: DaysFilter,
+    filter: CalendarFilter,
     at = new Date(),
     offset = 0,
     size = PAGE_SIZE,
-    near: Spot | null = null,
-  ): Promise<PageOfDays | undefined> {
-    const wanted = categoriesOfFilter(filter.category);
+    near: LatLon | null = null,
+  ): Promise<CalendarPage | undefined> {
+    const categories = categoriesOfFilter(filter.category);
     const page = (await callRead('CalendarManager.fetchPage', () =>
       backendClient.rpc('events_by_time', {
         p_from: filter.from,
         p_to: filter.to,
-        p_categories: wanted ? [...wanted] : undefined,
+        p_categories: categories ? [...categories] : undefined,
         p_free: filter.freeOnly,
         p_limit: size,
         p_offset: offset,
@@ -87,11 +87,11 @@ export const CalendarManager = {
   /** The next events to begin, without those of one day. */
   fetchUpcoming(limit = 10, now = new Date(), withoutDay = ''): Promise<Event[] | undefined> {
     const today = localDay(now);
-    const time = clockText(now);
+    const time = formatTimeOfDay(now);
     const untimed = time <= DEFAULT_EVENT_TIME ? ',event_time.is.null' : '';
-    return cachedRead(keyOf('upcoming', limit, withoutDay), async () => {
+    return cachedRead(queryKey('upcoming', limit, withoutDay), async () => {
       const rows = await callRead('CalendarManager.fetchUpcoming', () => {
-        const coming = selectEvents(COLUMNS)
+        const coming = selectEvents(EVENT_COLUMNS)
           .gte('event_date', today)
           .or(`event_date.gt.${today},event_time.gte.${time}${untimed}`);
         return (withoutDay ? coming.neq('event_date', withoutDay) : coming)
@@ -104,25 +104,25 @@ export const CalendarManager = {
   },
 
   /** Where the signed-in person is going, or may be. */
-  async fetchAnswered(userId: string): Promise<OwnAnswer[] | undefined> {
+  async fetchAnswered(userId: string): Promise<OwnRsvp[] | undefined> {
     const rows = await callRead('CalendarManager.fetchAnswered', () =>
       backendClient
         .from('event_rsvps')
-        .select(`event_id, status, events(${COLUMNS})`)
+        .select(`event_id, status, events(${EVENT_COLUMNS})`)
         .eq('user_id', userId)
         .in('status', ['going', 'maybe'])
         .is('events.deleted_at', null)
         .order('created_at', { ascending: false })
-        .limit(MOST_ANSWERS),
+        .limit(MAX_RSVPS),
     );
     // It is gone, or held back: then there is nothing to read but what stands on a ticket.
     const isUnread = rows?.some(({ events }) => !events);
-    const plans = isUnread ? await callRead('CalendarManager.fetchPlans', () => askPlans()) : [];
+    const plans = isUnread ? await callRead('CalendarManager.fetchPlans', () => requestPlannedEvents()) : [];
     // Without them a valid ticket would be missing.
     if (!plans) return undefined;
     return rows?.flatMap(({ event_id, status, events }) => {
       const event = events ? normalizeEvent(events) : plans.find((plan) => plan.event.id === event_id)?.event;
-      return event ? { answer: status as OwnAnswer['answer'], event } : [];
+      return event ? { answer: status as OwnRsvp['answer'], event } : [];
     });
   },
 };

@@ -1,5 +1,5 @@
 /** Labels whose letters are their key: "Deep House" is `deephouse`. Written so, they add little to the first download. */
-const SPELLED = [
+const REGULAR_LABELS = [
   'Afro Juju|Neo-Soul|EDM|Deep House|Tech House|Afro House|UK Garage|Lo-Fi|Trip-Hop|Death Metal',
   'Black Metal|Prog Metal|Post-Rock|Dream Pop|Synth-Pop|New Wave|K-Pop|J-Pop|C-Pop|World Music',
   'Afro-Fusion|DJ Set|Live Band|Street Dance|Line Dance|Dance Workshop|Dance Battle|CrossFit|Rock Climbing',
@@ -15,7 +15,9 @@ const SPELLED = [
 
 /** Labels of categories whose key would be misread on an event's card. The other labels load with the pickers. */
 export const CARD_LABELS: Record<string, string> = {
-  ...Object.fromEntries(SPELLED.map((label) => [label.toLowerCase().replace(/[^a-z0-9]/g, ''), label])),
+  ...Object.fromEntries(
+    REGULAR_LABELS.map((label) => [label.toLowerCase().replace(/[^a-z0-9]/g, ''), label]),
+  ),
   rnb: 'R&B',
   dnb: 'Drum & Bass',
   nymetal: 'Nu-Metal',

@@ -1,5 +1,5 @@
 import { interestKey } from '../../../core/text/interest';
-import { isOfKind } from './isOfKind';
+import { matchesCategories } from './matchesCategories';
 
 /** The fine categories, group by group, each with the feed filter it counts as; the first of a group is the broad one. */
 export const CATEGORY_GROUP_KEYS: readonly (readonly [group: string, filterKey: string, keys: string])[] = [
@@ -126,7 +126,7 @@ export const CATEGORY_GROUP_KEYS: readonly (readonly [group: string, filterKey: 
 ];
 
 /** Categories that a filter finds besides those of its groups. */
-const MORE: Record<string, string> = {
+const EXTRA_CATEGORIES: Record<string, string> = {
   religion: 'gospel gospel_praise',
   nightlife: 'club_night',
   market: 'braai food foodmarket picnic streetfood',
@@ -179,7 +179,7 @@ export const CAT_KEY_TO_SUBCATS: Readonly<Partial<Record<string, ReadonlySet<str
     for (const key of keys.split(' ')) if (key) sets[filterKey].add(key);
   };
   for (const [, filterKey, keys] of CATEGORY_GROUP_KEYS) add(filterKey, keys);
-  for (const [filterKey, keys] of Object.entries(MORE)) add(filterKey, keys);
+  for (const [filterKey, keys] of Object.entries(EXTRA_CATEGORIES)) add(filterKey, keys);
   return sets;
 })();
 
@@ -187,22 +187,23 @@ export const CAT_KEY_TO_SUBCATS: Readonly<Partial<Record<string, ReadonlySet<str
 export const categoriesOfFilter = (filterKey: string): ReadonlySet<string> | null =>
   filterKey === 'all' ? null : (CAT_KEY_TO_SUBCATS[filterKey] ?? new Set([filterKey]));
 
-const groupLedBy = (key: string) => CATEGORY_GROUP_KEYS.find(([, , keys]) => keys.startsWith(`${key} `));
+const groupOfMainCategory = (key: string) =>
+  CATEGORY_GROUP_KEYS.find(([, , keys]) => keys.startsWith(`${key} `));
 
 /** The categories that somebody with this interest likes: a broad one stands for its whole group. */
 export function categoriesOfInterest(interest: string): string[] {
   const key = interestKey(interest);
-  const group = groupLedBy(key);
+  const group = groupOfMainCategory(key);
   return group ? [...new Set([group[1], ...group[2].split(' ')])] : [...(categoriesOfFilter(key) ?? [])];
 }
 
 /** The interests of people that this one names, in small letters: who likes amapiano likes "Music". */
-export function interestsWithin(interest: string): string[] {
+export function expandInterest(interest: string): string[] {
   const key = interestKey(interest);
-  const within = groupLedBy(key)?.[2].split(' ') ?? categoriesOfFilter(key) ?? [];
+  const within = groupOfMainCategory(key)?.[2].split(' ') ?? categoriesOfFilter(key) ?? [];
   return [...new Set([interest.trim().toLowerCase(), ...within])];
 }
 
 /** Whether an event falls under a feed filter. */
-export const isInCategory = (event: Parameters<typeof isOfKind>[0], filterKey: string) =>
-  isOfKind(event, categoriesOfFilter(filterKey));
+export const isInCategory = (event: Parameters<typeof matchesCategories>[0], filterKey: string) =>
+  matchesCategories(event, categoriesOfFilter(filterKey));

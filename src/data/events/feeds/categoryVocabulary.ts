@@ -1,4 +1,4 @@
-import { isNamed, plainName } from '../../../core/text/isNamed';
+import { matchesName, normalizeName } from '../../../core/text/matchesName';
 import { CARD_LABELS } from './cardLabels';
 import { CATEGORY_GROUP_KEYS } from './categoryFilters';
 
@@ -33,7 +33,7 @@ export const CATEGORY_PALETTE = {
 } as const;
 
 /** Colour and icon of each group, in the groups' order. */
-const GROUP_LOOKS: [color: keyof typeof CATEGORY_PALETTE, icon: string][] = [
+const GROUP_STYLES: [color: keyof typeof CATEGORY_PALETTE, icon: string][] = [
   ['purple', 'music'],
   ['pink', 'dance-ballroom'],
   ['green', 'trophy'],
@@ -61,7 +61,7 @@ const GROUP_LOOKS: [color: keyof typeof CATEGORY_PALETTE, icon: string][] = [
 ];
 
 /** Categories with an icon of their own; the others show their group's. */
-const ICONS: [icon: string, keys: string][] = [
+const CATEGORY_ICONS: [icon: string, keys: string][] = [
   [
     'microphone-variant',
     'gospel choir soul neosoul rap hiphop karaoke open_mic acapella karaoke_bar standup comedy_night spoken_word',
@@ -162,7 +162,7 @@ const ICONS: [icon: string, keys: string][] = [
 ];
 
 /** Labels that are not simply the words of the key. */
-const LABELS: Record<string, string> = {
+const CATEGORY_LABELS: Record<string, string> = {
   ...CARD_LABELS,
   acapella: 'A Cappella',
   hiphop_dance: 'Hip-Hop Dance',
@@ -253,9 +253,11 @@ const LABELS: Record<string, string> = {
   wine_beer_hobby: 'Home Brewing',
 };
 
-const iconOf = new Map(ICONS.flatMap(([icon, keys]) => keys.split(' ').map((key) => [key, icon])));
+const iconByCategory = new Map(
+  CATEGORY_ICONS.flatMap(([icon, keys]) => keys.split(' ').map((key) => [key, icon])),
+);
 
-const words = (key: string) =>
+const labelFromKey = (key: string) =>
   key
     .split('_')
     .map((word) => word[0].toUpperCase() + word.slice(1))
@@ -263,12 +265,12 @@ const words = (key: string) =>
 
 /** What organisers and people choose from. Only pickers need it: load it with `import()`. */
 export const ALL_CATEGORIES: readonly Category[] = CATEGORY_GROUP_KEYS.flatMap(([group, , keys], index) => {
-  const [color, icon] = GROUP_LOOKS[index];
-  return keys.split(' ').map((key, place) => ({
+  const [color, icon] = GROUP_STYLES[index];
+  return keys.split(' ').map((key, position) => ({
     key,
-    label: LABELS[key] ?? words(key),
+    label: CATEGORY_LABELS[key] ?? labelFromKey(key),
     color: CATEGORY_PALETTE[color],
-    icon: (place > 0 && iconOf.get(key)) || icon,
+    icon: (position > 0 && iconByCategory.get(key)) || icon,
     group,
   }));
 });
@@ -281,7 +283,7 @@ export const ALL_CATEGORIES_MAP: Readonly<Partial<Record<string, Category>>> = O
 export const CATEGORY_GROUPS: readonly string[] = CATEGORY_GROUP_KEYS.map(([group]) => group);
 
 /** What people call a category besides its name; events are found by the same words: see `app.category_search_text`. */
-export const ALSO_CALLED: Readonly<Partial<Record<string, string[]>>> = {
+export const CATEGORY_SYNONYMS: Readonly<Partial<Record<string, string[]>>> = {
   football: ['soccer', 'footie', 'diski', 'sokker'],
   rugby: ['rugga'],
   braai: ['shisa nyama', 'shisanyama', 'barbecue'],
@@ -295,16 +297,24 @@ export const ALSO_CALLED: Readonly<Partial<Record<string, string[]>>> = {
   lgbtq: ['gay', 'queer'],
   christmas: ['xmas'],
 };
-const namesOf = ({ label, key }: Category) => [label.toLowerCase(), key, ...(ALSO_CALLED[key] ?? [])];
+const categoryNames = ({ label, key }: Category) => [
+  label.toLowerCase(),
+  key,
+  ...(CATEGORY_SYNONYMS[key] ?? []),
+];
 
 /** Categories whose name, group or key holds the text as typed; all of them for a blank one. */
 export function searchCategories(query: string): readonly Category[] {
-  return ALL_CATEGORIES.filter((category) => isNamed([...namesOf(category), category.group], query));
+  return ALL_CATEGORIES.filter((category) =>
+    matchesName([...categoryNames(category), category.group], query),
+  );
 }
 
 /** The category that somebody means who types its name. */
-export const categoryCalled = (name: string) =>
-  ALL_CATEGORIES.find((category) => namesOf(category).some((one) => plainName(one) === plainName(name)));
+export const findCategoryByName = (name: string) =>
+  ALL_CATEGORIES.find((category) =>
+    categoryNames(category).some((categoryName) => normalizeName(categoryName) === normalizeName(name)),
+  );
 
 /** What somebody likes, as people read it; their own words stay as they typed them. */
 export const interestLabel = (key: string) =>

@@ -1,15 +1,15 @@
-import { addDays, HOUR, localDay } from '../../../core/time/time';
+import { addDays, HOUR_MS, localDay } from '../../../core/time/time';
 import { rankNearby } from '../../ranking/discoveryManager';
-import { orderByWay, RouteEngine } from '../../ranking/routeEngine';
-import { toTrending } from '../../ranking/toTrending';
+import { RouteEngine, sortByRoute } from '../../ranking/routeEngine';
+import { toTrendingItems } from '../../ranking/toTrending';
 import { endOfWeek } from '../../ranking/trendingManager';
 import { AUTHOR_COLUMNS, type Event } from '../../records';
 import { collapseTourStops } from '../tours';
-import { isInDays, markFriendsEvents, placedEvents, upcomingEvents } from './dayOrder';
-import { selectPage } from './feedPage';
-import { openingPath } from './openingRequests';
-import { rankEvents, reachableFirst, splitSuited } from './rankedPage';
-import { typedDay } from './typedDay';
+import { eventsInFinalOrder, isInDayRange, markFriendsEvents, upcomingEvents } from './dayOrder';
+import { selectFeedPage } from './feedPage';
+import { firstEventsPath } from './openingRequests';
+import { parseSearchDay } from './parseSearchDay';
+import { rankEvents, sortReachableFirst, splitMatches } from './rankedPage';
 
 const now = new Date(2026, 2, 7, 1, 30);
 const event = (values: object) => ({ id: 'e', title: 'E', ...values }) as Event;
@@ -37,7 +37,7 @@ test.each([
   ['good friday', '2026-12-23', ''],
   ['events', '2026-12-23', ''],
 ])('"%s" on %s names a day', (text, today, expected) => {
-  const day = typedDay(text, new Date(`${today}T12:00`));
+  const day = parseSearchDay(text, new Date(`${today}T12:00`));
   expect(day ? `${day.from} ${day.to} ${day.named.replace(/\s+/g, ' ')}` : '').toBe(expected);
 });
 
@@ -53,17 +53,17 @@ test('what runs comes first, then what starts next, and what runs for weeks afte
     event({ id: 'from today', event_date: '2026-03-07', event_time: '01:00', end_date: '2026-03-28' }),
     event({ id: 'festival', event_date: '2026-03-05', event_time: '10:00', end_date: '2026-03-07' }),
   ];
-  const ahead = ['festival', 'running', 'noon', 'tonight', 'weeks', 'from today', 'later'];
-  expect(idsOf(upcomingEvents(events, {}, now))).toEqual(ahead);
-  expect(idsOf(upcomingEvents(events, { days: { from: '2026-03-01' } }, now))).toEqual(ahead);
+  const expectedIds = ['festival', 'running', 'noon', 'tonight', 'weeks', 'from today', 'later'];
+  expect(idsOf(upcomingEvents(events, {}, now))).toEqual(expectedIds);
+  expect(idsOf(upcomingEvents(events, { days: { from: '2026-03-01' } }, now))).toEqual(expectedIds);
   const [later, weeks] = [events[0], events[6]];
   const days = { from: '2026-03-09' };
   expect(idsOf(upcomingEvents([weeks, later], { days }, now))).toEqual(['later', 'weeks']);
 });
 
 test('a shop that enters many offers for a day leaves the others their place in it', () => {
-  const offers = Array.from({ length: 8 }, (_, at) =>
-    event({ id: `offer ${at}`, author_id: 'shop', event_date: '2026-03-08', event_time: `0${at}:00` }),
+  const offers = Array.from({ length: 8 }, (_, index) =>
+    event({ id: `offer ${index}`, author_id: 'shop', event_date: '2026-03-08', event_time: `0${index}:00` }),
   );
   const party = event({ id: 'party', author_id: 'club', event_date: '2026-03-08', event_time: '21:00' });
   const next = event({ id: 'next day', author_id: 'shop', event_date: '2026-03-09' });
@@ -71,8 +71,8 @@ test('a shop that enters many offers for a day leaves the others their place in 
   const all = [...first, 'offer 5', 'offer 6', 'offer 7', 'next day'];
   expect(idsOf(upcomingEvents([next, party, ...offers], {}, now))).toEqual(all);
   // More of that day may come with the next page.
-  expect(idsOf(placedEvents([...offers, party], {}, now))).toEqual(first);
-  expect(idsOf(placedEvents([...offers, party, next], {}, now))).toEqual(all);
+  expect(idsOf(eventsInFinalOrder([...offers, party], {}, now))).toEqual(first);
+  expect(idsOf(eventsInFinalOrder([...offers, party, next], {}, now))).toEqual(all);
 });
 
 test('nearby events of the next seven days come first, then all others by day', () => {
@@ -97,9 +97,9 @@ test('nearby events of the next seven days come first, then all others by day', 
   const events = markFriendsEvents(page, near, now);
   expect(idsOf(upcomingEvents([...events].reverse(), { near }, now))).toEqual(idsOf(page));
   // More of the last event's day may come with the next page.
-  expect(idsOf(placedEvents(events.slice(0, 1), { near }, now))).toEqual(['near']);
-  expect(idsOf(placedEvents(events.slice(0, 4), { near }, now))).toEqual(idsOf(page.slice(0, 3)));
-  expect(idsOf(placedEvents(events.slice(0, 7), { near }, now))).toEqual(idsOf(page.slice(0, 7)));
+  expect(idsOf(eventsInFinalOrder(events.slice(0, 1), { near }, now))).toEqual(['near']);
+  expect(idsOf(eventsInFinalOrder(events.slice(0, 4), { near }, now))).toEqual(idsOf(page.slice(0, 3)));
+  expect(idsOf(eventsInFinalOrder(events.slice(0, 7), { near }, now))).toEqual(idsOf(page.slice(0, 7)));
 });
 
 test.each([
@@ -129,7 +129,7 @@ test.each([
     false,
   ],
 ])('among the events of %s', (_, times, day, isIn) =>
-  expect(isInDays(event(times), { from: day, to: day }, now)).toBe(isIn),
+  expect(isInDayRange(event(times), { from: day, to: day }, now)).toBe(isIn),
 );
 
 test.each([
@@ -137,8 +137,10 @@ test.each([
   ['around somebody', { lat: -26.2, lon: 28 }],
 ])('the page asks ahead for what the app then wants: %s', (_, near) => {
   const request = { mode: 'upcoming', userLat: near?.lat, userLon: near?.lon };
-  const asked = selectPage(request, '*', AUTHOR_COLUMNS) as unknown as { url: URL };
-  expect(asked.url.pathname + asked.url.search).toBe(openingPath(localDay(), addDays(localDay(), -31), near));
+  const query = selectFeedPage(request, '*', AUTHOR_COLUMNS) as unknown as { url: URL };
+  expect(query.url.pathname + query.url.search).toBe(
+    firstEventsPath(localDay(), addDays(localDay(), -31), near),
+  );
 });
 
 test('the feed is shaken by up to 40 points either way', () => {
@@ -158,8 +160,8 @@ test('puts reachable events first', () => {
     event({ id: 'far', ...day, lat: -33.9, lon: 18.4 }),
     event({ id: 'near', ...day, lat: -25.75, lon: 28.23 }),
   ];
-  expect(idsOf(reachableFirst(events, here, now))).toEqual(['near', 'far', 'over']);
-  expect(idsOf(reachableFirst(events, null, now))).toEqual(['far', 'near', 'over']);
+  expect(idsOf(sortReachableFirst(events, here, now))).toEqual(['near', 'far', 'over']);
+  expect(idsOf(sortReachableFirst(events, null, now))).toEqual(['far', 'near', 'over']);
 });
 
 test('separates matches of the interests from recommendations, unseen ones first', () => {
@@ -172,7 +174,7 @@ test('separates matches of the interests from recommendations, unseen ones first
     event({ id: 'over', category: 'jazz', ...here, event_date: '2026-03-01' }),
   ];
   const split = (request: object) => {
-    const { liked, recommended } = splitSuited(suited, request, new Set(['seen']), () => 0.5, now);
+    const { liked, recommended } = splitMatches(suited, request, new Set(['seen']), () => 0.5, now);
     return [idsOf(liked).join(' '), idsOf(recommended).join(' ')];
   };
   const [userLat, userLon] = [here.lat, here.lon];
@@ -190,7 +192,7 @@ test.each([
 test('a trending list out of events: hottest first, with the title for a missing description', () => {
   const media = [{ url: 'https://a.example/p.png', type: 'image' as const }];
   const old = '2020-01-01T00:00:00Z';
-  const items = toTrending(
+  const items = toTrendingItems(
     [
       event({ id: 'cold', created_at: old }),
       event({ id: 'hot', created_at: old, vibe_count: 20, going: 5, media }),
@@ -225,7 +227,7 @@ test('near events of known people come first; without such people the order stay
 });
 
 const stop = (id: string, hours: number | null, values: object = {}) => {
-  const start = hours === null ? null : new Date(now.getTime() + hours * HOUR);
+  const start = hours === null ? null : new Date(now.getTime() + hours * HOUR_MS);
   return event({
     id,
     series_id: 't',
@@ -261,8 +263,8 @@ test('the card of a tour counts its stops and cities', () => {
     { ...stops[0], _tourStopCount: 3, _tourCityCount: 1, _tourStopIndex: 3, _isTourCard: true },
   ]);
   // Further ones are not loaded yet.
-  const known = { tour_stops: 7, tour_cities: 4 };
-  expect(collapseTourStops([stop('d', 24, known)], null, now.getTime())).toMatchObject([
+  const totals = { tour_stops: 7, tour_cities: 4 };
+  expect(collapseTourStops([stop('d', 24, totals)], null, now.getTime())).toMatchObject([
     { _tourStopCount: 7, _tourCityCount: 4 },
   ]);
   expect(collapseTourStops(null)).toEqual([]);
@@ -270,8 +272,8 @@ test('the card of a tour counts its stops and cities', () => {
 
 test('a way goes to what is near, unless a busy place is worth the detour', () => {
   const [home, near, far] = [0, 0.1, 0.3].map((lon) => ({ lat: 0, lon }));
-  expect(orderByWay([far, near], home, [])).toEqual([near, far]);
-  expect(orderByWay([far, near], home, [far])).toEqual([far, near]);
+  expect(sortByRoute([far, near], home, [])).toEqual([near, far]);
+  expect(sortByRoute([far, near], home, [far])).toEqual([far, near]);
   const tenKm = { lat: 0, lon: 10 / 111.195 };
   expect(RouteEngine.getRouteStats([home, tenKm])).toEqual({
     distance: '10.0',

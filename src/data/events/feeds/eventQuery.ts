@@ -1,48 +1,48 @@
 import { backendClient } from '../../../core/backend/backendClient';
-import type { Spot } from '../../../core/geo';
+import type { LatLon } from '../../../core/geo';
 import { sanitizeSearch } from '../../../core/text/sanitizeSearch';
-import type { Days } from './dayOrder';
-import { typedDay } from './typedDay';
+import type { DayRange } from './dayOrder';
+import { parseSearchDay } from './parseSearchDay';
 
 /** Longer lists do not fit into an address. */
 const MAX_IDS = 100;
 
-export interface Hosts {
+export interface FollowedHosts {
   /** Ids of the hosts that somebody follows. */
   ids: readonly string[];
   followerId: string;
 }
 
 /** What all of them are filtered by; the rows of a function can be only by what is selected of them. */
-const FILTERED = ['deleted_at', 'status'];
-const withFiltered = (columns: string) => {
+const FILTER_COLUMNS = ['deleted_at', 'status'];
+const withFilterColumns = (columns: string) => {
   const names = columns.split(', ');
-  return names.includes('*') ? columns : [...new Set([...names, ...FILTERED])].join(', ');
+  return names.includes('*') ? columns : [...new Set([...names, ...FILTER_COLUMNS])].join(', ');
 };
 
 /** What a search looks among; the days count for lists by day. */
-export interface Wanted extends Days {
+export interface EventFilter extends DayRange {
   kinds?: readonly string[] | null;
   freeOnly?: boolean;
   /** Only what the viewer hosts, whom they follow, or where they are going or may be. */
   whose?: 'mine' | 'followed' | 'answered';
 }
 
-export const askedFor = ({ kinds, freeOnly: free, whose }: Wanted = {}) => ({
+export const eventFilterArgs = ({ kinds, freeOnly: free, whose }: EventFilter = {}) => ({
   p_wanted: { kinds: kinds ? [...kinds] : null, free: !!free, whose: whose ?? null },
 });
 
-interface Options {
+interface SelectEventsOptions {
   /** Columns of the author to join; without them the events come alone. */
   author?: string;
   /** Only events of these hosts. */
-  hosts?: Hosts | null;
+  hosts?: FollowedHosts | null;
   /** Only events that hold this in title, description, venue or address. */
   text?: string;
   /** What such a search is narrowed to: thousands of better liked events may hold the same word. */
-  wanted?: Wanted;
+  wanted?: EventFilter;
   /** By day, and of each day first what lies around this place. */
-  near?: Spot | null;
+  near?: LatLon | null;
   /** Without events that are over, also those that ended today. */
   isAhead?: boolean;
   /** Whoever asks for events by name, as for a tour's stops, gets all of them; lists leave out most of what new hosts bring. */
@@ -54,14 +54,19 @@ interface Options {
 /** Events that are still on, neither deleted nor cancelled. */
 export function selectEvents(
   columns: string,
-  { author, hosts, text, wanted, near, isAhead, isNamed, count }: Options = {},
+  { author, hosts, text, wanted, near, isAhead, isNamed, count }: SelectEventsOptions = {},
 ) {
-  const many = hosts && hosts.ids.length > MAX_IDS;
-  const joined = [author, many && 'follows!follows_following_id_fkey!inner()'].filter(Boolean).join(', ');
+  const hasManyHosts = hosts && hosts.ids.length > MAX_IDS;
+  const joinedColumns = [author, hasManyHosts && 'follows!follows_following_id_fkey!inner()']
+    .filter(Boolean)
+    .join(', ');
   // Nothing of hosts whom the follower may not read: the place in this list would say that it is theirs.
-  const own = withFiltered(columns);
-  const selection = joined || hosts ? `${own}, profiles${hosts ? '!inner' : ''}(${joined})` : own;
-  const named = () => backendClient.from('events').select(selection, { count });
+  const eventColumns = withFilterColumns(columns);
+  const selection =
+    joinedColumns || hosts
+      ? `${eventColumns}, profiles${hosts ? '!inner' : ''}(${joinedColumns})`
+      : eventColumns;
+  const allEvents = () => backendClient.from('events').select(selection, { count });
   const listed = () =>
     near
       ? backendClient.rpc('events_near_first', { p_lat: near.lat, p_lon: near.lon }, { get: true })
@@ -72,8 +77,8 @@ export function selectEvents(
           'find_events',
           {
             p_text: text,
-            p_day: typedDay(text, new Date()),
-            ...askedFor(wanted),
+            p_day: parseSearchDay(text, new Date()),
+            ...eventFilterArgs(wanted),
             p_from: wanted?.from ?? undefined,
             p_to: wanted?.to ?? undefined,
           },
@@ -81,11 +86,11 @@ export function selectEvents(
         )
         .select(selection)
     : hosts || isNamed
-      ? named()
+      ? allEvents()
       : listed().select(selection);
-  const query = (events as ReturnType<typeof named>).is('deleted_at', null).neq('status', 'cancelled');
+  const query = (events as ReturnType<typeof allEvents>).is('deleted_at', null).neq('status', 'cancelled');
   if (!hosts) return query;
-  return many
+  return hasManyHosts
     ? query.eq('profiles.follows.follower_id', hosts.followerId)
     : query.in('author_id', [...hosts.ids]);
 }
@@ -100,5 +105,5 @@ export const selectFollowedIds = (userId: string) =>
     .limit(MAX_IDS + 1);
 
 /** What was typed, ready to be looked for; empty when it holds nothing to look for. */
-export const searchText = (typed: string | null | undefined) =>
-  sanitizeSearch(typed) ? [...String(typed).trim()].slice(0, 80).join('') : '';
+export const toSearchText = (text: string | null | undefined) =>
+  sanitizeSearch(text) ? [...String(text).trim()].slice(0, 80).join('') : '';

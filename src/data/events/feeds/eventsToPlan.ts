@@ -1,27 +1,27 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import { callRead } from '../../../core/backend/requests';
-import type { Spot } from '../../../core/geo';
+import type { LatLon } from '../../../core/geo';
 import { loadViewerAge } from '../../people/viewerAge';
 import type { Event } from '../../records';
 import { filterByViewerAge } from '../contentRating';
 import { normalizeEvents } from '../normalizeEvent';
 
-interface Wanted {
+interface PlanRequest {
   /** Days, both included. */
   from: string;
   to: string;
-  position: Spot | null;
+  position: LatLon | null;
   radiusKm: number;
 }
 
 /** With the days it is suggested for: a festival's are several. */
-export type EventToPlan = Event & { days?: string[] };
+export type EventSuggestion = Event & { days?: string[] };
 
 /**
  * The best few events of each day, near a place and in its region, that the person may visit and has neither posted nor
  * answered. Undefined when they could not be read.
  */
-export async function readEventsToPlan(userId: string, { from, to, position, radiusKm }: Wanted) {
+export async function readEventSuggestions(userId: string, { from, to, position, radiusKm }: PlanRequest) {
   const [rows, age] = await Promise.all([
     callRead('readEventsToPlan', () =>
       backendClient.rpc('events_to_plan', {
@@ -34,5 +34,5 @@ export async function readEventsToPlan(userId: string, { from, to, position, rad
     ),
     loadViewerAge(userId),
   ]);
-  return rows && filterByViewerAge<EventToPlan>(normalizeEvents(rows as object[]), age);
+  return rows && filterByViewerAge<EventSuggestion>(normalizeEvents(rows as object[]), age);
 }

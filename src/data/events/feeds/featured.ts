@@ -1,20 +1,20 @@
 import { utcDay } from '../../../core/time/time';
-import { answerAs, cachedWays } from '../../kit/cachedWays';
-import { keyOf } from '../../kit/cacheKeys';
+import { cachedReadWithFallback, mapResponse } from '../../kit/cachedReadWithFallback';
+import { queryKey } from '../../kit/cacheKeys';
 import { eventScore, sortByScore } from '../../ranking/eventScore';
 import { type Event, FEATURED_AUTHOR_COLUMNS } from '../../records';
 import { normalizeEvents } from '../normalizeEvent';
 import { selectEvents } from './eventQuery';
 import type { FeedRequest } from './feedPage';
 
-const COLUMNS =
+const EVENT_COLUMNS =
   'id, title, description, media, vibe_count, going, event_date, event_time, venue_name, category, categories, author_id, created_at';
-const KEPT_MS = 2 * 60_000;
+const CACHE_TTL_MS = 2 * 60_000;
 
 /** Of the most liked coming events the one that suits this person best. */
 export async function readFeatured({ userInterests, followedIds }: FeedRequest): Promise<Event | null> {
   const read = (columns: string, author?: string) => () =>
-    answerAs(
+    mapResponse(
       selectEvents(columns, { author })
         .gte('event_date', utcDay())
         .order('vibe_count', { ascending: false })
@@ -24,6 +24,13 @@ export async function readFeatured({ userInterests, followedIds }: FeedRequest):
         return sortByScore(normalizeEvents(rows), suits)[0] ?? null;
       },
     );
-  const ways = [read('*', FEATURED_AUTHOR_COLUMNS), read(COLUMNS)];
-  return (await cachedWays('FeedManager.fetchFeatured', keyOf('feed', 'featured'), ways, KEPT_MS)) ?? null;
+  const queries = [read('*', FEATURED_AUTHOR_COLUMNS), read(EVENT_COLUMNS)];
+  return (
+    (await cachedReadWithFallback(
+      'FeedManager.fetchFeatured',
+      queryKey('feed', 'featured'),
+      queries,
+      CACHE_TTL_MS,
+    )) ?? null
+  );
 }

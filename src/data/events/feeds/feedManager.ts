@@ -2,36 +2,36 @@ import { backendClient } from '../../../core/backend/backendClient';
 import { currentUserId } from '../../../core/backend/currentUser';
 import { callRead } from '../../../core/backend/requests';
 import { NetworkMonitor } from '../../../device/network/networkMonitor';
-import { viewerPlace } from '../../../device/place/viewerPlace';
-import { answerAs, cachedWays, wholeOrFewer } from '../../kit/cachedWays';
-import { allOf, keyOf } from '../../kit/cacheKeys';
-import { outdated } from '../../kit/outdated';
+import { viewerLocation } from '../../../device/place/viewerLocation';
+import { cachedReadWithFallback, mapResponse, withFewerColumns } from '../../kit/cachedReadWithFallback';
+import { queryKey, queryKeyPrefix } from '../../kit/cacheKeys';
+import { invalidate } from '../../kit/invalidate';
 import { dedupe, QueryCache } from '../../kit/queryCache';
 import { AUTHOR_COLUMNS, EVENT_WITH_AUTHOR, type Event } from '../../records';
-import { askPlans } from '../door/ownTickets';
+import { requestPlannedEvents } from '../door/ownTickets';
 import { normalizeEvent } from '../normalizeEvent';
-import { latestFirst, markFriendsEvents, upcomingEvents } from './dayOrder';
-import { type Hosts, searchText, selectFollowedIds, type Wanted } from './eventQuery';
+import { markFriendsEvents, sortLatestFirst, upcomingEvents } from './dayOrder';
+import { type EventFilter, type FollowedHosts, selectFollowedIds, toSearchText } from './eventQuery';
 import {
-  byDayOf,
+  dayOrderOptionsOf,
   type FeedPage,
   type FeedRequest,
-  kindsOf,
-  pageKey,
-  selectPage,
-  shownRows,
+  feedPageKey,
+  loadFilterCategories,
+  selectFeedPage,
+  toVisibleEvents,
 } from './feedPage';
-import { isByDay, PAGE_SIZE, pageSize } from './pageRange';
-import type { Found } from './searchAll';
+import { isSortedByDay, PAGE_SIZE, pageSize } from './pageRange';
+import type { SearchResults } from './searchAll';
 
 const CARD_COLUMNS =
   'id, title, description, media, cover_url, vibe_count, rsvp_count, event_date, event_time, venue_name, category, categories, ends_on, stands_last, author_id, lat, lon, price, created_at, new_since, is_verified, contact_phone, contact_email, age_min, age_max, tags, ticket_url, capacity, max_attendees, is_sold_out, going, status, deleted_at, rsvp_tiers, full_tiers';
 const SINGLE_COLUMNS =
   'id, title, description, media, vibe_count, going, event_date, event_time, venue_name, category, categories, author_id, lat, lon, price, rsvp_tiers, full_tiers, created_at';
-const PREFETCH_MS = 800;
+const PREFETCH_DELAY_MS = 800;
 
 /** Undefined when the follows could not be read. */
-async function followedHosts({ followedIds, userId }: FeedRequest): Promise<Hosts | undefined> {
+async function readFollowedHosts({ followedIds, userId }: FeedRequest): Promise<FollowedHosts | undefined> {
   if (!userId) return { ids: [], followerId: '' };
   if (followedIds?.length) return { ids: followedIds, followerId: userId };
   const rows = await callRead('FeedManager.followedHosts', () => selectFollowedIds(userId));
@@ -44,38 +44,38 @@ async function loadPage(request: FeedRequest): Promise<FeedPage> {
   const empty: FeedPage = { events: [], total: 0, page, hasMore: false };
   if (mode === 'mine' && !userId) return empty;
 
-  const hosts = mode === 'following' ? await followedHosts(request) : null;
+  const hosts = mode === 'following' ? await readFollowedHosts(request) : null;
   if (hosts === undefined) return { ...empty, failed: true };
   if (hosts && !hosts.ids.length) return empty;
-  const kinds = await kindsOf(request.category);
-  const isSearch = !!searchText(request.query);
+  const kinds = await loadFilterCategories(request.category);
+  const isSearch = !!toSearchText(request.query);
   const unranked = (events: Event[]) => events;
   // The feed opens without any of it; should that code not come, the newest stand first.
   const ranking =
-    !isSearch && !isByDay(mode)
+    !isSearch && !isSortedByDay(mode)
       ? import('./rankedPage').then(
-          ({ beginRanking }) => beginRanking(request, !!hosts),
+          ({ prepareRanking }) => prepareRanking(request, !!hosts),
           () => unranked,
         )
       : unranked;
 
   const order = async (events: Event[]) => {
     if (mode === 'upcoming') {
-      const byDay = byDayOf(request);
+      const byDay = dayOrderOptionsOf(request);
       return upcomingEvents(markFriendsEvents(events, byDay.near, new Date()), byDay);
     }
-    if (mode === 'mine') return latestFirst(events);
+    if (mode === 'mine') return sortLatestFirst(events);
     return (await ranking)(events);
   };
 
   const read = (columns: string, author?: string) => () =>
-    answerAs(selectPage(request, columns, author, { hosts, kinds }), async (data, total) => {
+    mapResponse(selectFeedPage(request, columns, author, { hosts, kinds }), async (data, total) => {
       const rows = data as unknown as Event[];
       const hasMore = rows.length === pageSize(mode, page);
-      return { events: await order(shownRows(rows)), total, page, hasMore, askedAt };
+      return { events: await order(toVisibleEvents(rows)), total, page, hasMore, askedAt };
     });
-  const ways = wholeOrFewer(read('*', AUTHOR_COLUMNS), read(CARD_COLUMNS));
-  const result = await callRead(`FeedManager.fetchPage:${mode}`, ways);
+  const queries = withFewerColumns(read('*', AUTHOR_COLUMNS), read(CARD_COLUMNS));
+  const result = await callRead(`FeedManager.fetchPage:${mode}`, queries);
   return result ?? { ...empty, failed: true };
 }
 
@@ -84,8 +84,8 @@ export const FeedManager = {
   PAGE_SIZE,
 
   async fetchPage(request: FeedRequest = {}): Promise<FeedPage> {
-    const key = pageKey(request);
-    if (request.refresh) QueryCache.invalidate(allOf('feed'));
+    const key = feedPageKey(request);
+    if (request.refresh) QueryCache.invalidate(queryKeyPrefix('feed'));
     // The fresh read drops an expired page, so the old copy is taken first.
     const stale = QueryCache.getStale<FeedPage>(key);
     const fresh = QueryCache.get<FeedPage>(key);
@@ -101,13 +101,13 @@ export const FeedManager = {
   },
 
   /** The first events that the feed opens with, or a later page of them. */
-  async fetchOpening(userId: string | null, at = viewerPlace.known(), page = 0): Promise<FeedPage> {
-    const place = await at;
+  async fetchOpening(userId: string | null, at = viewerLocation.known(), page = 0): Promise<FeedPage> {
+    const location = await at;
     return FeedManager.fetchPage({
       mode: 'upcoming',
       userId,
-      userLat: place?.lat,
-      userLon: place?.lon,
+      userLat: location?.lat,
+      userLon: location?.lon,
       page,
     });
   },
@@ -121,7 +121,7 @@ export const FeedManager = {
       const { failed } = await FeedManager.fetchPage(next);
       if (!failed) onReady?.();
     };
-    if (!QueryCache.get(pageKey(next))) setTimeout(load, PREFETCH_MS);
+    if (!QueryCache.get(feedPageKey(next))) setTimeout(load, PREFETCH_DELAY_MS);
   },
 
   /** One of the most liked coming events: the one that suits this person best. */
@@ -131,24 +131,24 @@ export const FeedManager = {
   },
 
   /** Finds coming events and people; undefined when the request failed. */
-  async searchAll(typed: string, wanted?: Wanted): Promise<Found | undefined> {
+  async searchAll(text: string, filter?: EventFilter): Promise<SearchResults | undefined> {
     const { searchAll } = await import('./searchAll');
-    return searchAll(typed, wanted);
+    return searchAll(text, filter);
   },
 
   /** Null when there is no such event for the viewer, undefined when it could not be read. */
   async fetchSingle(eventId: string): Promise<Event | null | undefined> {
     const read = (columns: string) => async () => {
-      const answer = await answerAs(
+      const response = await mapResponse(
         backendClient.from('events').select(columns).eq('id', eventId).maybeSingle(),
         (row) => normalizeEvent(row as object),
       );
-      if (answer.data || answer.error || !(await currentUserId())) return answer;
-      const { data, error } = await askPlans(eventId);
+      if (response.data || response.error || !(await currentUserId())) return response;
+      const { data, error } = await requestPlannedEvents(eventId);
       return error ? { data: null, error } : { data: data?.[0]?.event ?? null, error };
     };
-    const ways = [read(EVENT_WITH_AUTHOR), read(SINGLE_COLUMNS)];
-    return cachedWays(`FeedManager.fetchSingle:${eventId}`, keyOf('event', eventId), ways);
+    const queries = [read(EVENT_WITH_AUTHOR), read(SINGLE_COLUMNS)];
+    return cachedReadWithFallback(`FeedManager.fetchSingle:${eventId}`, queryKey('event', eventId), queries);
   },
 
   /** The date of a repeating event that takes place next, by its id; null when there is none. */
@@ -156,5 +156,5 @@ export const FeedManager = {
     callRead('FeedManager.fetchNextDate', () => backendClient.rpc('next_date', { p_event_id: eventId })),
 
   /** To be called when events were written: cached pages, and the given event, are out of date. */
-  invalidate: (eventId?: string | null) => outdated('event', { eventId }),
+  invalidate: (eventId?: string | null) => invalidate('event', { eventId }),
 };

@@ -1,13 +1,13 @@
-import { inList, quoted } from '../../../core/backend/filters';
-import { type Spot, spotOf } from '../../../core/geo';
+import { inList, quoteValue } from '../../../core/backend/filters';
+import { type LatLon, latLonOf } from '../../../core/geo';
 import { addDays, localDay } from '../../../core/time/time';
-import { keyOf } from '../../kit/cacheKeys';
+import { queryKey } from '../../kit/cacheKeys';
 import type { Event } from '../../records';
-import { LONGEST_DAYS } from '../eventHours';
+import { MAX_EVENT_DAYS } from '../eventHours';
 import { normalizeEvents } from '../normalizeEvent';
-import type { ByDay, Days } from './dayOrder';
-import { type Hosts, searchText, selectEvents } from './eventQuery';
-import { isByDay, pageRange } from './pageRange';
+import type { DayOrderOptions, DayRange } from './dayOrder';
+import { type FollowedHosts, selectEvents, toSearchText } from './eventQuery';
+import { isSortedByDay, pageRange } from './pageRange';
 
 export interface FeedRequest {
   /** From 0. */
@@ -24,7 +24,7 @@ export interface FeedRequest {
   userLat?: number | null;
   userLon?: number | null;
   userId?: string | null;
-  dateRange?: Days | null;
+  dateRange?: DayRange | null;
   /** The day on which "upcoming" was read from its start: its further pages are counted from there, also after midnight. */
   since?: string;
   /** A pull to refresh: nothing cached is good enough. */
@@ -46,9 +46,9 @@ export interface FeedPage {
 }
 
 /** "For You" begins with so many trending events, and as many that match the user's interests. */
-export const LEADING = 5;
+export const LEADING_MATCHES = 5;
 
-export function pageKey({
+export function feedPageKey({
   mode = 'drop',
   category = 'all',
   query = '',
@@ -61,17 +61,17 @@ export function pageKey({
   since = 'any',
 }: FeedRequest) {
   const range = dateRange ? `${dateRange.from ?? ''}_${dateRange.to ?? ''}` : since;
-  const place = userLat && userLon ? `${userLat}_${userLon}` : 'anywhere';
-  const taste = isByDay(mode) ? '' : userInterests.join();
-  return keyOf('feed', mode, category, query, page, userId ?? 'anon', range, place, taste);
+  const location = userLat && userLon ? `${userLat}_${userLon}` : 'anywhere';
+  const taste = isSortedByDay(mode) ? '' : userInterests.join();
+  return queryKey('feed', mode, category, query, page, userId ?? 'anon', range, location, taste);
 }
 
 /** What each day of the list begins with lies around this place; a search finds by day alone. */
-const nearOf = ({ mode, query, userLat, userLon }: FeedRequest): Spot | null =>
-  mode === 'upcoming' && !searchText(query) ? spotOf({ lat: userLat, lon: userLon }) : null;
+const feedLocationOf = ({ mode, query, userLat, userLon }: FeedRequest): LatLon | null =>
+  mode === 'upcoming' && !toSearchText(query) ? latLonOf({ lat: userLat, lon: userLon }) : null;
 
 /** The categories that a feed filter finds; null for "all". The feed opens with that, and without the table of the others. */
-export const kindsOf = async (category = 'all'): Promise<ReadonlySet<string> | null> =>
+export const loadFilterCategories = async (category = 'all'): Promise<ReadonlySet<string> | null> =>
   category === 'all'
     ? null
     : import('./categoryFilters').then(
@@ -81,27 +81,27 @@ export const kindsOf = async (category = 'all'): Promise<ReadonlySet<string> | n
       );
 
 /** How a list by day is asked for, and sorted once more where its pages meet. */
-export const byDayOf = (request: FeedRequest): ByDay => ({
+export const dayOrderOptionsOf = (request: FeedRequest): DayOrderOptions => ({
   days: request.dateRange ?? null,
-  near: nearOf(request),
-  isSearch: !!searchText(request.query),
+  near: feedLocationOf(request),
+  isSearch: !!toSearchText(request.query),
 });
 
-interface Narrowing {
-  hosts?: Hosts | null;
+interface FeedPageFilter {
+  hosts?: FollowedHosts | null;
   /** The categories that the chosen one finds. */
   kinds?: ReadonlySet<string> | null;
 }
 
-export function selectPage(
+export function selectFeedPage(
   request: FeedRequest,
   columns: string,
   author?: string,
-  { hosts, kinds }: Narrowing = {},
+  { hosts, kinds }: FeedPageFilter = {},
 ) {
   const { page = 0, mode, userId, dateRange, since = localDay() } = request;
-  const text = searchText(request.query);
-  const near = nearOf(request);
+  const text = toSearchText(request.query);
+  const near = feedLocationOf(request);
   const from = dateRange?.from ?? (mode === 'upcoming' ? since : null);
   let query = selectEvents(columns, {
     author,
@@ -118,8 +118,8 @@ export function selectPage(
     isNamed: mode === 'mine',
     count: page === 0 ? 'estimated' : undefined,
   }).range(...pageRange(mode, page));
-  if (kinds) query = query.or(`category.in.${inList(kinds)},categories.ov.{${[...kinds].map(quoted)}}`);
-  if (from) query = query.gte('event_date', addDays(from, -LONGEST_DAYS)).gte('ends_on', from);
+  if (kinds) query = query.or(`category.in.${inList(kinds)},categories.ov.{${[...kinds].map(quoteValue)}}`);
+  if (from) query = query.gte('event_date', addDays(from, -MAX_EVENT_DAYS)).gte('ends_on', from);
   if (dateRange?.to) query = query.lte('event_date', dateRange.to);
   if (near) return query;
   if (mode === 'upcoming' && text) query = query.order('stands_last');
@@ -133,4 +133,5 @@ export function selectPage(
 }
 
 /** What came from the backend, without what its reports have hidden. */
-export const shownRows = (rows: Event[]) => normalizeEvents(rows.filter(({ auto_hidden }) => !auto_hidden));
+export const toVisibleEvents = (rows: Event[]) =>
+  normalizeEvents(rows.filter(({ auto_hidden }) => !auto_hidden));

@@ -1,6 +1,6 @@
-import { testBackend, until } from '../../../core/backend/testing';
+import { testBackend, waitUntil } from '../../../core/backend/testing';
 import { longDate } from '../../../core/time/dates';
-import { addDays, dateAt, localDay, nightOf } from '../../../core/time/time';
+import { addDays, dayOfNight, instantAt, localDay } from '../../../core/time/time';
 
 const world = testBackend();
 
@@ -24,7 +24,7 @@ test('live channels tell of the event they were opened for, once a name, until t
   RealtimeManager.subscribeToVibeCount(id, (count) => counts.push(count));
   endFirst();
   RealtimeManager.subscribeToEvent(id, (event) => titles.push(event.title));
-  await until(() => {
+  await waitUntil(() => {
     const open = app.services.getChannels();
     return open.length === 2 && open.every((channel) => channel.state === 'joined');
   });
@@ -33,24 +33,24 @@ test('live channels tell of the event they were opened for, once a name, until t
   QueryCache.set(`event:${id}`, 'old');
   const vibe = { event_id: id, user_id: fan.id };
   await fan.client.from('event_vibes').insert(vibe);
-  await until(() => counts.includes(1));
+  await waitUntil(() => counts.includes(1));
   await fan.client.from('event_vibes').delete().match(vibe);
-  await until(() => counts.at(-1) === 0);
+  await waitUntil(() => counts.at(-1) === 0);
   await host.client.from('events').update({ title: 'Gqom night' }).eq('id', id);
-  await until(() => titles.includes('Gqom night'));
+  await waitUntil(() => titles.includes('Gqom night'));
   expect(QueryCache.getStale(`event:${id}`)).toBeNull();
   expect(replaced).toEqual([]);
 
   RealtimeManager.removeAll();
-  await until(() => app.services.getChannels().length === 0);
+  await waitUntil(() => app.services.getChannels().length === 0);
 });
 
 test('lists hear of a like as a number among others, of anything else as the row', async () => {
   const { RealtimeManager } = await import('../../kit/realtimeManager');
-  const { watchEventNumbers } = await import('../eventNumbers');
+  const { watchEventCounts } = await import('../watchEventCounts');
   const { backend, app } = world;
   const [host, fan] = [await backend.person('poster'), await backend.person('liker')];
-  const [{ id }, { id: held }] = await backend.sql(
+  const [{ id }, { id: suspendedId }] = await backend.sql(
     `insert into events (author_id, title, event_date, auto_hidden, rsvp_tiers)
      values ($1, 'Kwaito night', app.today(), false, $2), ($1, 'Held back', app.today(), true, null) returning id`,
     [host.id, '[{"id":"table","capacity":1}]'],
@@ -59,43 +59,43 @@ test('lists hear of a like as a number among others, of anything else as the row
   const rows: string[] = [];
   const numbers: { id: string; vibe_count: number; full_tiers?: string[] }[] = [];
   RealtimeManager.subscribeToFeed(null, (event) => rows.push(event.title));
-  const end = watchEventNumbers((events) => numbers.push(...events));
-  await until(() => {
+  const end = watchEventCounts((events) => numbers.push(...events));
+  await waitUntil(() => {
     const open = app.services.getChannels();
     return open.length === 2 && open.every((channel) => channel.state === 'joined');
   });
   await new Promise((resolve) => setTimeout(resolve, 200));
 
   await backend.sql('insert into event_vibes (event_id, user_id) values ($1, $3), ($2, $3)', [
-    held,
+    suspendedId,
     id,
     fan.id,
   ]);
   await backend.sql('select tell_news()');
-  await until(() => numbers.some((event) => event.id === id && event.vibe_count === 1));
-  expect(numbers.some((event) => event.id === held)).toBe(false);
+  await waitUntil(() => numbers.some((event) => event.id === id && event.vibe_count === 1));
+  expect(numbers.some((event) => event.id === suspendedId)).toBe(false);
   await fan.client.rpc('upsert_rsvp_tier', { p_event_id: id, p_user_id: fan.id, p_tier_id: 'table' });
-  await until(() => numbers.some(({ full_tiers }) => full_tiers?.includes('table')));
+  await waitUntil(() => numbers.some(({ full_tiers }) => full_tiers?.includes('table')));
   expect(rows).toEqual([]);
 
   // The like right after it doesn't hide the new title.
   await host.client.from('events').update({ title: 'Gqom night' }).eq('id', id);
   await backend.sql('delete from event_vibes where event_id = $1', [id]);
-  await until(() => rows.length > 0);
+  await waitUntil(() => rows.length > 0);
   expect(rows).toEqual(['Gqom night']);
   end();
   RealtimeManager.removeAll();
-  await until(() => app.services.getChannels().length === 0);
+  await waitUntil(() => app.services.getChannels().length === 0);
 });
 
 /** How many requests the app sends while something runs. */
 async function countRequests(run: () => Promise<unknown>) {
-  const sent = jest.spyOn(globalThis, 'fetch');
+  const fetchSpy = jest.spyOn(globalThis, 'fetch');
   await run();
-  const addresses = sent.mock.calls.map(([address]) =>
+  const addresses = fetchSpy.mock.calls.map(([address]) =>
     String(address instanceof Request ? address.url : address),
   );
-  sent.mockRestore();
+  fetchSpy.mockRestore();
   return addresses;
 }
 
@@ -188,9 +188,9 @@ describe('events', () => {
     await backend.insert('follows', { follower_id: me.id, following_id: child.id });
     expect(await titles()).not.toContain('Party');
     // Nor where the backend refuses the whole rows.
-    const { selectPage } = await import('./feedPage');
+    const { selectFeedPage } = await import('./feedPage');
     const hosts = { ids: followedIds, followerId: me.id };
-    const fewer = await selectPage({ mode: 'following' }, 'title', undefined, { hosts });
+    const fewer = await selectFeedPage({ mode: 'following' }, 'title', undefined, { hosts });
     expect(fewer.data).toContainEqual(expect.objectContaining({ title: 'Braai' }));
     // However lately it was posted: behind it many pages of what is coming may follow.
     expect(fewer.data!.at(-1)).toMatchObject({ title: 'Over' });
@@ -210,8 +210,8 @@ describe('events', () => {
       expect(one.events[0].profiles?.username).toBe('dj_sipho');
     });
     expect(first.length).toBeLessThanOrEqual(6);
-    const again = await countRequests(() => FeedManager.fetchPage(request));
-    expect(again).toEqual([]);
+    const repeatedRequests = await countRequests(() => FeedManager.fetchPage(request));
+    expect(repeatedRequests).toEqual([]);
   });
 
   test('an event that was routed to the person comes first', async () => {
@@ -251,18 +251,18 @@ describe('events', () => {
     const { FeedManager } = await import('./feedManager');
     jest.spyOn(console, 'error').mockImplementation(() => {});
     const { fetch } = globalThis;
-    const line = jest.spyOn(globalThis, 'fetch');
-    const breakLine = (answer?: () => Response) => {
-      let asked = 0;
-      line.mockImplementation(async (...request) => {
-        if (++asked > 3) return fetch(...request);
-        if (answer) return answer();
+    const fetchMock = jest.spyOn(globalThis, 'fetch');
+    const breakLine = (createResponse?: () => Response) => {
+      let requestCount = 0;
+      fetchMock.mockImplementation(async (...request) => {
+        if (++requestCount > 3) return fetch(...request);
+        if (createResponse) return createResponse();
         throw new TypeError('Failed to fetch');
       });
     };
     const crowded = () => Response.json({ code: 'PGRST003', message: 'Timed out' }, { status: 504 });
-    for (const answer of [undefined, crowded]) {
-      breakLine(answer);
+    for (const createResponse of [undefined, crowded]) {
+      breakLine(createResponse);
       const { events } = await FeedManager.fetchPage({ userId: me.id, mode: 'upcoming', refresh: true });
       expect(events.find(({ id }) => id === ids.Festival)).toMatchObject({
         end_date: day(1),
@@ -272,13 +272,13 @@ describe('events', () => {
     FeedManager.invalidate(ids.Cancelled);
     breakLine();
     expect(await FeedManager.fetchSingle(ids.Cancelled)).toMatchObject({ status: 'cancelled' });
-    line.mockRestore();
+    fetchMock.mockRestore();
   });
 
   test('search finds events by any of their texts once, and people', async () => {
     const { FeedManager } = await import('./feedManager');
-    const found = await FeedManager.searchAll('sowe');
-    expect(found?.events.map(({ title }) => title)).toEqual(['Braai']);
+    const results = await FeedManager.searchAll('sowe');
+    expect(results?.events.map(({ title }) => title)).toEqual(['Braai']);
     const tonight = await FeedManager.searchAll("what's on tonight?");
     expect(tonight?.events.map(({ title }) => title)).toEqual(['Festival']);
     expect((await FeedManager.searchAll('dj_s'))?.users).toMatchObject([{ username: 'dj_sipho' }]);
@@ -308,7 +308,7 @@ describe('events', () => {
     await me.client.from('event_vibes').insert({ event_id: ids.Braai, user_id: me.id });
     const { insert, sql } = world.backend;
     const party = { author_id: host.id, title: 'Last night', category: 'fashion' };
-    const lastNight = { ...party, event_date: addDays(nightOf(), -1) };
+    const lastNight = { ...party, event_date: addDays(dayOfNight(), -1) };
     await insert('events', { ...lastNight, end_date: day(), end_time: '00:01' });
 
     expect((await TrendingManager.fetch(2))?.[0]).toMatchObject({ event_id: ids.Braai, rank: 1 });
@@ -348,7 +348,7 @@ describe('events', () => {
     // Nor does a market by day come back at midnight.
     const times = { event_time: '10:00', end_time: '17:00' };
     await insert('events', { ...party, ...times, title: 'Market', event_date: day(-1) });
-    jest.useFakeTimers({ advanceTimers: true, now: dateAt(day(), '01:00')! });
+    jest.useFakeTimers({ advanceTimers: true, now: instantAt(day(), '01:00')! });
     const early = await FollowingFeedManager.fetch(me.id, 0, 99);
     jest.useRealTimers();
     expect(early?.events.map(({ title }) => title)).not.toContain('Market');
@@ -370,7 +370,7 @@ describe('events', () => {
     );
     const today = localDay();
     const comingAt = async (time: string, limit: number) =>
-      (await CalendarManager.fetchUpcoming(limit, dateAt(today, time)!))?.some((event) => event.id === id);
+      (await CalendarManager.fetchUpcoming(limit, instantAt(today, time)!))?.some((event) => event.id === id);
     expect([await comingAt('10:00', 30), await comingAt('21:00', 31)]).toEqual([true, false]);
     await world.backend.sql('delete from events where id = $1', [id]);
   });
@@ -395,22 +395,24 @@ describe('events', () => {
 
   test('the viewer age is read once, also when several ask, and forgotten with the person', async () => {
     const { loadViewerAge, viewerAgeSync } = await import('../../people/viewerAge');
-    const { forgetPerson } = await import('../../../core/store/personal');
-    const { forgetOwnRow } = await import('../../../core/backend/ownRow');
+    const { runSignOutHandlers } = await import('../../../core/store/userSession');
+    const { clearOwnProfileRow } = await import('../../../core/backend/ownProfileRow');
     await me.client.from('profiles').update({ birth_date: '1990-01-01' }).eq('id', me.id);
-    const line = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+    const fetchMock = jest
+      .spyOn(globalThis, 'fetch')
+      .mockRejectedValue(new TypeError('Network request failed'));
     expect(await Promise.all([loadViewerAge(me.id), loadViewerAge(me.id)])).toEqual([null, null]);
-    line.mockRestore();
-    forgetOwnRow();
-    const asked = await countRequests(() => Promise.all([loadViewerAge(me.id), loadViewerAge(me.id)]));
-    expect(asked).toHaveLength(1);
+    fetchMock.mockRestore();
+    clearOwnProfileRow();
+    const requestCount = await countRequests(() => Promise.all([loadViewerAge(me.id), loadViewerAge(me.id)]));
+    expect(requestCount).toHaveLength(1);
     expect(viewerAgeSync(me.id, new Date())).toBeGreaterThan(30);
     expect(viewerAgeSync(null, new Date())).toBeNull();
     // The app stays open over a birthday.
     jest.useFakeTimers({ now: Date.parse('2059-12-31T22:00Z'), doNotFake: ['nextTick', 'setTimeout'] });
     expect([viewerAgeSync(me.id, new Date()), await loadViewerAge(me.id)]).toEqual([70, 70]);
     jest.useRealTimers();
-    forgetPerson();
+    runSignOutHandlers();
     expect(viewerAgeSync(me.id, new Date())).toBeNull();
   });
 });

@@ -1,22 +1,22 @@
 import { callRead } from '../../../core/backend/requests';
-import { localDay, nightOf } from '../../../core/time/time';
-import { keyOf } from '../../kit/cacheKeys';
+import { dayOfNight, localDay } from '../../../core/time/time';
+import { queryKey } from '../../kit/cacheKeys';
 import { cachedRead } from '../../kit/queryCache';
 import { UserManager } from '../../people/userManager';
 import { type Event, FEATURED_AUTHOR_COLUMNS } from '../../records';
 import { normalizeEvents } from '../normalizeEvent';
 import { selectEvents } from './eventQuery';
 
-const NOTHING = { events: [] as Event[], hasMore: false };
+const EMPTY_PAGE = { events: [] as Event[], hasMore: false };
 
 async function load(userId: string, page: number, pageSize: number) {
   const ids = await UserManager.readFollowedIds(userId);
-  if (!ids?.length) return ids && NOTHING;
+  if (!ids?.length) return ids && EMPTY_PAGE;
   const rows = await callRead('FollowingFeedManager.fetch', () =>
     selectEvents('*', { author: FEATURED_AUTHOR_COLUMNS, hosts: { ids, followerId: userId } })
       .gte('ends_on', localDay())
       // A night ends on the day after, and is over then by five.
-      .or(`event_date.gte.${nightOf()},end_date.gte.${localDay()}`)
+      .or(`event_date.gte.${dayOfNight()},end_date.gte.${localDay()}`)
       .order('created_at', { ascending: false })
       .order('id')
       .range(page * pageSize, (page + 1) * pageSize - 1),
@@ -27,7 +27,7 @@ async function load(userId: string, page: number, pageSize: number) {
 export const FollowingFeedManager = {
   /** Coming events of the hosts a person follows, the newest posts first; undefined when they could not be read. */
   async fetch(userId: string | null | undefined, page = 0, pageSize = 15) {
-    if (!userId) return NOTHING;
-    return cachedRead(keyOf('following_feed', userId, page), () => load(userId, page, pageSize), 60_000);
+    if (!userId) return EMPTY_PAGE;
+    return cachedRead(queryKey('following_feed', userId, page), () => load(userId, page, pageSize), 60_000);
   },
 };

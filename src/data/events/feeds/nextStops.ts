@@ -1,16 +1,16 @@
 import { callRead } from '../../../core/backend/requests';
-import { clockText, localDay } from '../../../core/time/time';
+import { formatTimeOfDay, localDay } from '../../../core/time/time';
 import { loadViewerAge } from '../../people/viewerAge';
 import type { Event } from '../../records';
 import { filterByViewerAge } from '../contentRating';
 import { normalizeEvents } from '../normalizeEvent';
 import { selectEvents } from './eventQuery';
 
-const COLUMNS =
+const EVENT_COLUMNS =
   'id, author_id, title, description, category, status, event_date, event_time, end_date, end_time, date_time, venue_name, city, lat, lon, vibe_count, going, cover_url, media, media_urls, min_age, age_min';
-const MOST = 40;
+const MAX_EVENTS = 40;
 
-interface Wanted {
+interface NextStopsRequest {
   event: Pick<Event, 'id' | 'city'>;
   userId: string | null;
   /** When they start. */
@@ -19,9 +19,12 @@ interface Wanted {
 }
 
 /** The days and hours of a window that is shorter than a day; who names no hour may start in it. */
-function startsWithin(from: Date, to: Date) {
+function startTimeFilter(from: Date, to: Date) {
   const [first, last] = [localDay(from), localDay(to)];
-  const [after, before] = [`event_time.gte.${clockText(from)}`, `event_time.lte.${clockText(to)}`];
+  const [after, before] = [
+    `event_time.gte.${formatTimeOfDay(from)}`,
+    `event_time.lte.${formatTimeOfDay(to)}`,
+  ];
   const hours =
     first === last
       ? [`and(event_date.eq.${first},${after},${before})`]
@@ -30,16 +33,16 @@ function startsWithin(from: Date, to: Date) {
 }
 
 /** Events of the same city that start within these hours and are meant for the viewer's age, the liveliest first. */
-export async function readNextStops({ event, userId, from, to }: Wanted) {
+export async function readNextStops({ event, userId, from, to }: NextStopsRequest) {
   const [rows, age] = await Promise.all([
     callRead('readNextStops', () =>
-      selectEvents(COLUMNS)
+      selectEvents(EVENT_COLUMNS)
         .eq('city', event.city ?? '')
         .neq('id', event.id)
-        .or(startsWithin(from, to))
+        .or(startTimeFilter(from, to))
         .order('vibe_count', { ascending: false })
         .order('id')
-        .limit(MOST),
+        .limit(MAX_EVENTS),
     ),
     loadViewerAge(userId),
   ]);

@@ -15,7 +15,11 @@ export const eventPath = (id: string) => `/rest/v1/events?${new URLSearchParams(
  * The first events: what ends on a day or later. A festival may have begun earlier, but not before the other day. Where
  * it is known what lies near the viewer, each day begins with that.
  */
-export const openingPath = (day: string, earliest: string, near?: { lat: unknown; lon: unknown } | null) =>
+export const firstEventsPath = (
+  day: string,
+  earliest: string,
+  near?: { lat: unknown; lon: unknown } | null,
+) =>
   `/rest/v1/rpc/${near ? 'events_near_first' : 'upcoming_events'}?${new URLSearchParams({
     ...(near && { p_lat: String(near.lat), p_lon: String(near.lon) }),
     select,
@@ -31,7 +35,7 @@ export const openingPath = (day: string, earliest: string, near?: { lat: unknown
 /** What trends. */
 export const TRENDING_ROWS = 8;
 export const TRENDING_PATH = '/rest/v1/rpc/find_popular_spots';
-export const trendingBody = JSON.stringify({ limit_count: TRENDING_ROWS });
+export const TRENDING_BODY = JSON.stringify({ limit_count: TRENDING_ROWS });
 
 /** How many events of the next days have an age limit, which hides them from guests. */
 export const AGE_LIMITED_PATH = '/rest/v1/rpc/age_limited_soon';

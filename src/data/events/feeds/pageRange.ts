@@ -4,10 +4,10 @@ const OWN_PAGE_SIZE = 200;
 export const FIRST_PAGE_SIZE = 24;
 const NEXT_PAGE_SIZE = 60;
 /** Rows that a page repeats of the one before: events deleted meanwhile would otherwise shift others past the reader. */
-const OVERLAP = 4;
+const PAGE_OVERLAP = 4;
 
 /** These two lists are in the order of their days, and not ranked. */
-export const isByDay = (mode: string | undefined) => mode === 'upcoming' || mode === 'mine';
+export const isSortedByDay = (mode: string | undefined) => mode === 'upcoming' || mode === 'mine';
 
 /** The first and last row of a page. */
 export function pageRange(mode: string | undefined, page = 0): [from: number, to: number] {
@@ -16,7 +16,7 @@ export function pageRange(mode: string | undefined, page = 0): [from: number, to
     return [page * size, (page + 1) * size - 1];
   }
   const end = FIRST_PAGE_SIZE + page * NEXT_PAGE_SIZE;
-  return [page ? end - NEXT_PAGE_SIZE - OVERLAP : 0, end - 1];
+  return [page ? end - NEXT_PAGE_SIZE - PAGE_OVERLAP : 0, end - 1];
 }
 
 /** A page with fewer rows is the last one. */

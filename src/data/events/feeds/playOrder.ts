@@ -1,50 +1,50 @@
 import {
-  clockText,
-  DAY,
+  DAY_MS,
   type EventTimes,
   eventEnd,
   eventStart,
-  HOUR,
+  formatTimeOfDay,
+  HOUR_MS,
   localDay,
 } from '../../../core/time/time';
 
-const NOON = 12 * 60;
+const NOON_MINUTES = 12 * 60;
 /** An event that names no hour may be a market as well as a party, and a festival has mornings of its own. */
-const SMALL_HOURS = 6 * 60;
+const EARLY_MORNING_MINUTES = 6 * 60;
 /** What is set up, and whoever comes first, is there that long before the start. */
-const AHEAD_MS = 2 * HOUR;
+const SETUP_MS = 2 * HOUR_MS;
 
 /** "20:00", "9:30", "22h15" or "8 pm" as minutes of the day; null for what is no time. */
-export function minutesOf(typed: string | null | undefined) {
-  const [, hours, minutes = '0', half] =
-    /^\s*(\d{1,2})(?:\s*[:.hH]\s*(\d\d))?\s*(?:h\b)?\s*([ap]m)?/i.exec(typed ?? '') ?? [];
+export function parseMinutes(text: string | null | undefined) {
+  const [, hours, minutes = '0', amOrPm] =
+    /^\s*(\d{1,2})(?:\s*[:.hH]\s*(\d\d))?\s*(?:h\b)?\s*([ap]m)?/i.exec(text ?? '') ?? [];
   if (!hours || Number(hours) > 24 || Number(minutes) > 59) return null;
-  const hour = half ? (Number(hours) % 12) + (half.toLowerCase() === 'pm' ? 12 : 0) : Number(hours) % 24;
+  const hour = amOrPm ? (Number(hours) % 12) + (amOrPm.toLowerCase() === 'pm' ? 12 : 0) : Number(hours) % 24;
   return hour * 60 + Number(minutes);
 }
 
 /** Until when a time belongs to the night before; 0 for an event that ends by midnight. */
-function nightUntil(event: EventTimes) {
+function nightEndMinutes(event: EventTimes) {
   const [start, end] = [eventStart(event), eventEnd(event)];
   if (!start || !end) return 0;
-  const isMorning = clockText(start) < '12:00';
+  const isMorning = formatTimeOfDay(start) < '12:00';
   const endsToday = localDay(end.getTime() - 1) === localDay(start);
   // A party since two that names no end may go on.
   if (endsToday && (isMorning || event.end_time)) return 0;
   const isOneNight =
-    !endsToday && end.getTime() - start.getTime() <= DAY && (event.event_time || event.date_time);
-  const latest = isOneNight ? NOON : SMALL_HOURS;
-  const doors = minutesOf(clockText(start.getTime() - AHEAD_MS)) ?? 0;
+    !endsToday && end.getTime() - start.getTime() <= DAY_MS && (event.event_time || event.date_time);
+  const latest = isOneNight ? NOON_MINUTES : EARLY_MORNING_MINUTES;
+  const doors = parseMinutes(formatTimeOfDay(start.getTime() - SETUP_MS)) ?? 0;
   return isMorning ? Math.min(latest, doors) : latest;
 }
 
 /** Whether what stands in the programme at this time is played after midnight. */
 export function isAfterMidnight(event: EventTimes, time: string | null | undefined) {
-  const minutes = minutesOf(time);
-  return minutes !== null && minutes < nightUntil(event);
+  const minutes = parseMinutes(time);
+  return minutes !== null && minutes < nightEndMinutes(event);
 }
 
-interface Timed {
+interface PlayTime {
   time: string | null | undefined;
   /** Where days are told apart. */
   day?: string | null;
@@ -54,19 +54,19 @@ interface Timed {
  * What happens at an event in the order in which it does: in one that runs past midnight the 02:00 set follows the
  * 22:00 one. What has no time stands first, and equals stay as they were.
  */
-export function inPlayOrder<T>(event: EventTimes, rows: readonly T[], timeOf: (row: T) => Timed): T[] {
-  const until = nightUntil(event);
+export function sortByPlayTime<T>(event: EventTimes, rows: readonly T[], timeOf: (row: T) => PlayTime): T[] {
+  const until = nightEndMinutes(event);
   const placed = rows.map((row) => {
     const { time, day } = timeOf(row);
-    const minutes = minutesOf(time);
-    const place = minutes === null ? -1 : minutes < until ? minutes + 24 * 60 : minutes;
-    return { row, day: day ?? '', place };
+    const minutes = parseMinutes(time);
+    const sortMinutes = minutes === null ? -1 : minutes < until ? minutes + 24 * 60 : minutes;
+    return { row, day: day ?? '', place: sortMinutes };
   });
   return placed.sort((a, b) => a.day.localeCompare(b.day) || a.place - b.place).map(({ row }) => row);
 }
 
 /** The acts of an event as they are played. */
-export const linedUp = <A extends { set_start: string | null; set_date: string | null }>(
+export const sortActs = <A extends { set_start: string | null; set_date: string | null }>(
   event: EventTimes,
   acts: readonly A[],
-) => inPlayOrder(event, acts, ({ set_start, set_date }) => ({ time: set_start, day: set_date }));
+) => sortByPlayTime(event, acts, ({ set_start, set_date }) => ({ time: set_start, day: set_date }));

@@ -1,16 +1,16 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import { callRead } from '../../../core/backend/requests';
-import type { MapWindow, Spot } from '../../../core/geo';
+import type { LatLon, MapBounds } from '../../../core/geo';
 import type { Event } from '../../records';
 import { normalizeEvent, normalizeEvents } from '../normalizeEvent';
-import { kindsOfChip } from './filedUnder';
+import { categoriesOfChip } from './categoryAliases';
 
 /** What a list or a map of events is narrowed to. */
 export interface ScoutFilter {
   /** A chip of the Rovor in lower case; "all" narrows nothing. */
   category: string;
   /** Around here; without a place every radius finds all. */
-  from: Spot | null;
+  from: LatLon | null;
   /** Null = however far. */
   radiusKm: number | null;
   /** Only where people one follows are going. */
@@ -18,7 +18,7 @@ export interface ScoutFilter {
 }
 
 /** One event on a map, or several that lie close together. */
-export interface MapMark extends Spot, MapWindow {
+export interface MapMarker extends LatLon, MapBounds {
   total: number;
   /** The one event, when there is no other. */
   event: Event | null;
@@ -31,13 +31,13 @@ export interface ScoutPage {
   total: number;
 }
 
-function narrowed({ category, from, radiusKm, crewOnly }: ScoutFilter) {
-  const wanted = kindsOfChip(category);
+function filterArgs({ category, from, radiusKm, crewOnly }: ScoutFilter) {
+  const categories = categoriesOfChip(category);
   return {
     p_lat: from?.lat,
     p_lon: from?.lon,
     p_radius_km: (from && radiusKm) ?? undefined,
-    p_categories: wanted ? [...wanted] : undefined,
+    p_categories: categories ? [...categories] : undefined,
     p_crew: crewOnly,
   };
 }
@@ -48,20 +48,20 @@ const PAGE_SIZE = 40;
 export const ScoutManager = {
   async fetchPage(filter: ScoutFilter, offset = 0, size = PAGE_SIZE): Promise<ScoutPage | undefined> {
     const page = (await callRead('ScoutManager.fetchPage', () =>
-      backendClient.rpc('scout_events', { ...narrowed(filter), p_limit: size, p_offset: offset }),
+      backendClient.rpc('scout_events', { ...filterArgs(filter), p_limit: size, p_offset: offset }),
     )) as { events: object[]; total: number } | undefined;
     return page && { total: page.total, events: normalizeEvents(page.events) };
   },
 
   /** At most 100 marks for what a map shows; `step` is the width that a mark takes up, in degrees. */
   async fetchMarks(
-    { south, west, north, east }: MapWindow,
+    { south, west, north, east }: MapBounds,
     step: number,
     filter: ScoutFilter,
-  ): Promise<MapMark[] | undefined> {
+  ): Promise<MapMarker[] | undefined> {
     const marks = await callRead('ScoutManager.fetchMarks', () =>
       backendClient.rpc('map_events', {
-        ...narrowed(filter),
+        ...filterArgs(filter),
         p_south: south,
         p_west: west,
         p_north: north,

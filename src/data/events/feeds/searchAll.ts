@@ -1,22 +1,22 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import { callRead } from '../../../core/backend/requests';
-import { answerAs, wholeOrFewer } from '../../kit/cachedWays';
+import { mapResponse, withFewerColumns } from '../../kit/cachedReadWithFallback';
 import type { Event } from '../../records';
 import { normalizeEvents } from '../normalizeEvent';
-import { askedFor, searchText, selectEvents, type Wanted } from './eventQuery';
-import { typedDay } from './typedDay';
+import { type EventFilter, eventFilterArgs, selectEvents, toSearchText } from './eventQuery';
+import { parseSearchDay } from './parseSearchDay';
 
 const searchPeople = (text: string) =>
   backendClient
     .rpc('search_people', { p_query: text, p_limit: 10 })
     .select('id, username, display_name, avatar_url, bio, location, vibe_score');
 
-export interface Found {
+export interface SearchResults {
   events: Event[];
-  users: FoundPerson[];
+  users: PersonResult[];
 }
 
-export interface FoundPerson {
+export interface PersonResult {
   id: string;
   username: string;
   display_name: string | null;
@@ -27,36 +27,36 @@ export interface FoundPerson {
 }
 
 /** Coming events first, and people. Undefined when it could not be read. */
-export async function searchAll(typed: string, wanted?: Wanted): Promise<Found | undefined> {
-  const text = searchText(typed);
+export async function searchAll(query: string, filter?: EventFilter): Promise<SearchResults | undefined> {
+  const text = toSearchText(query);
   if (!text) return { events: [], users: [] };
   const everywhere = async () => {
-    const people = searchPeople(text).then(({ data }) => (data ?? []) as FoundPerson[]);
+    const people = searchPeople(text).then(({ data }) => (data ?? []) as PersonResult[]);
     const events = backendClient
       .rpc('search_events_fts', {
         search_query: text,
         limit_count: 20,
-        p_day: typedDay(text, new Date()),
-        ...askedFor(wanted),
+        p_day: parseSearchDay(text, new Date()),
+        ...eventFilterArgs(filter),
       })
       .select('*, profiles(id, username, avatar_url)');
-    return answerAs(events, async (rows): Promise<Found> => {
+    return mapResponse(events, async (rows): Promise<SearchResults> => {
       return { events: normalizeEvents(rows), users: await people };
     });
   };
   const eventsAlone = (columns: string) => () =>
-    answerAs(
-      selectEvents(columns, { text, wanted }).order('vibe_count', { ascending: false }).limit(15),
-      (rows): Found => ({ events: normalizeEvents(rows), users: [] }),
+    mapResponse(
+      selectEvents(columns, { text, wanted: filter }).order('vibe_count', { ascending: false }).limit(15),
+      (rows): SearchResults => ({ events: normalizeEvents(rows), users: [] }),
     );
-  const found = await callRead(
+  const results = await callRead(
     'FeedManager.searchAll',
-    wholeOrFewer(
+    withFewerColumns(
       everywhere,
       eventsAlone('id, title, media, vibe_count, event_date, venue_name, category, categories'),
     ),
     undefined,
     { attemptsPerTier: 2, baseMs: 200 },
   );
-  return found ?? undefined;
+  return results ?? undefined;
 }

@@ -1,9 +1,9 @@
-import { testBackend, until } from '../../../core/backend/testing';
+import { testBackend, waitUntil } from '../../../core/backend/testing';
 
 const world = testBackend();
 
 test('friends are named as they come in; strangers and whoever hides never are, not to the team either', async () => {
-  const { readTonight } = await import('./tonight');
+  const { readEventTonight } = await import('./eventTonight');
   const { backend, app } = world;
   const names = ['host', 'viewer', 'friend', 'stranger', 'hiding', 'hid_later'] as const;
   const [host, viewer, ...guests] = await Promise.all(names.map((name) => backend.person(name)));
@@ -21,15 +21,15 @@ test('friends are named as they come in; strangers and whoever hides never are, 
   }
   await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [hidLater.id]);
 
-  const named = async (userId: string | null) =>
-    (await readTonight(event, userId, 'arrivals'))?.map(({ username }) => username).sort();
+  const readNames = async (userId: string | null) =>
+    (await readEventTonight(event, userId, 'arrivals'))?.map(({ username }) => username).sort();
   await app.signIn(viewer);
-  expect(await named(viewer.id)).toEqual(['friend']);
+  expect(await readNames(viewer.id)).toEqual(['friend']);
   await app.signIn(host);
-  expect(await named(host.id)).toEqual(['friend', 'stranger']);
+  expect(await readNames(host.id)).toEqual(['friend', 'stranger']);
   await app.becomeGuest();
-  expect(await named(null)).toEqual([]);
-  expect(await readTonight(event, null, 'door')).toBe(4);
+  expect(await readNames(null)).toEqual([]);
+  expect(await readEventTonight(event, null, 'door')).toBe(4);
   // Who lets them in has come as well, if they said so.
   for (const status of ['going', 'maybe']) {
     const { id } = await backend.person(status);
@@ -41,17 +41,17 @@ test('friends are named as they come in; strangers and whoever hides never are, 
 });
 
 test('sections that come one after the other share an answer, but not one from before a change', async () => {
-  const { watchEventNews } = await import('../eventNews');
-  const { readTonight } = await import('./tonight');
+  const { watchEventBroadcasts } = await import('../eventBroadcasts');
+  const { readEventTonight } = await import('./eventTonight');
   const { backend, app } = world;
   const host = await backend.person('dj');
   const event_id = await backend.insert('events', { author_id: host.id, title: 'Kwela night' });
-  let heard = 0;
-  const end = watchEventNews(event_id, { kind: 'playing', read: () => heard++ });
+  let updateCount = 0;
+  const end = watchEventBroadcasts(event_id, { kind: 'playing', read: () => updateCount++ });
   await app.listening();
-  expect(await readTonight(event_id, null, 'door')).toBe(0);
+  expect(await readEventTonight(event_id, null, 'door')).toBe(0);
   await backend.insert('event_now_playing', { event_id, artist_name: 'Oskido' });
-  await until(() => heard === 1);
-  expect(await readTonight(event_id, null, 'playing')).toMatchObject({ artist_name: 'Oskido' });
+  await waitUntil(() => updateCount === 1);
+  expect(await readEventTonight(event_id, null, 'playing')).toMatchObject({ artist_name: 'Oskido' });
   end();
 });

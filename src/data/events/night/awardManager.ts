@@ -39,18 +39,18 @@ const UNIVERSAL_CATEGORIES: AwardCategory[] = [
   { key: 'special_recognition', label: 'Special Recognition', icon: '🎖️' },
 ];
 
-const SPORT = 'sport soccer rugby basketball cricket athletics tennis boxing volleyball'.split(' ');
-const MUSIC = ['music', 'festival', 'rave', 'concert', 'dj'];
-const HACKATHON = ['hackathon', 'competition', 'esports', 'gaming'];
+const SPORT_KEYS = 'sport soccer rugby basketball cricket athletics tennis boxing volleyball'.split(' ');
+const MUSIC_KEYS = ['music', 'festival', 'rave', 'concert', 'dj'];
+const HACKATHON_KEYS = ['hackathon', 'competition', 'esports', 'gaming'];
 
 type NewAward = Omit<Insert<'event_awards'>, 'event_id' | 'created_by'>;
 
 /** Who gave it is known to the database alone. */
-const COLUMNS =
+const AWARD_COLUMNS =
   'id, event_id, category, award_label, award_icon, recipient_user_id, recipient_name, recipient_club_id, recipient_club_name, stat_value, stat_label, season, notes, is_published, created_at';
-export type Award = Pick<Row<'event_awards'>, ColumnsIn<typeof COLUMNS>>;
+export type Award = Pick<Row<'event_awards'>, ColumnsIn<typeof AWARD_COLUMNS>>;
 
-const awards = eventTable('event_awards', [['created_at']], { columns: COLUMNS });
+const awards = eventTable('event_awards', [['created_at']], { columns: AWARD_COLUMNS });
 
 export const AwardManager = {
   SPORT_CATEGORIES,
@@ -60,9 +60,9 @@ export const AwardManager = {
 
   getCategoriesForEvent(category: string | null | undefined): AwardCategory[] {
     const kind = (category ?? '').toLowerCase();
-    if (SPORT.includes(kind)) return SPORT_CATEGORIES;
-    if (MUSIC.includes(kind)) return MUSIC_CATEGORIES;
-    return HACKATHON.includes(kind) ? HACKATHON_CATEGORIES : UNIVERSAL_CATEGORIES;
+    if (SPORT_KEYS.includes(kind)) return SPORT_CATEGORIES;
+    if (MUSIC_KEYS.includes(kind)) return MUSIC_CATEGORIES;
+    return HACKATHON_KEYS.includes(kind) ? HACKATHON_CATEGORIES : UNIVERSAL_CATEGORIES;
   },
 
   /** The oldest first; undefined when they could not be read. */
@@ -70,7 +70,7 @@ export const AwardManager = {
     callRead('AwardManager.listForEvent', () => {
       const query = backendClient
         .from('event_awards')
-        .select(`${COLUMNS}, profiles(username, avatar_url), clubs(name, logo_url)` as const)
+        .select(`${AWARD_COLUMNS}, profiles(username, avatar_url), clubs(name, logo_url)` as const)
         .eq('event_id', eventId)
         .order('created_at');
       return publishedOnly ? query.eq('is_published', true) : query;
@@ -81,7 +81,7 @@ export const AwardManager = {
     callRead('AwardManager.listForUser', () =>
       backendClient
         .from('event_awards')
-        .select(`${COLUMNS}, events(id, title, event_date, category)` as const)
+        .select(`${AWARD_COLUMNS}, events(id, title, event_date, category)` as const)
         .match({ recipient_user_id: userId, is_published: true })
         .order('created_at', { ascending: false }),
     ),
@@ -91,7 +91,7 @@ export const AwardManager = {
     callRead('AwardManager.listForClub', () =>
       backendClient
         .from('event_awards')
-        .select(`${COLUMNS}, events(title, event_date)` as const)
+        .select(`${AWARD_COLUMNS}, events(title, event_date)` as const)
         .match({ recipient_club_id: clubId, is_published: true })
         .order('created_at', { ascending: false }),
     ),

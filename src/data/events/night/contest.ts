@@ -1,14 +1,14 @@
-import { eventTable, type NewIn } from '../../kit/eventTable';
+import { eventTable, type NewRow } from '../../kit/eventTable';
 import type { Row, Update } from '../../records';
 
 export type ContestTeam = Row<'event_teams'>;
 export type JudgeScore = Row<'event_judge_scores'>;
 
 /** Who leads a team is known to the database alone. */
-const COLUMNS =
+const TEAM_COLUMNS =
   'id, event_id, name, project_title, project_desc, project_url, demo_url, tech_stack, members, submitted, submitted_at, score, judge_notes, created_at';
 const teams = eventTable('event_teams', [['score', { ascending: false, nullsFirst: false }], ['name']], {
-  columns: COLUMNS,
+  columns: TEAM_COLUMNS,
 });
 
 /** Who competes, and with what. */
@@ -35,23 +35,24 @@ export interface ParticipantAverage {
 }
 
 /** The best first. */
-export function averagesOf(
+export function averageByParticipant(
   scores: readonly Pick<JudgeScore, 'participant_id' | 'participant_name' | 'score'>[],
 ): ParticipantAverage[] {
   const groups = new Map<string | null, typeof scores>();
-  for (const one of scores) groups.set(one.participant_id, [...(groups.get(one.participant_id) ?? []), one]);
+  for (const score of scores)
+    groups.set(score.participant_id, [...(groups.get(score.participant_id) ?? []), score]);
   return [...groups]
-    .map(([participant_id, given]) => {
-      const total = given.reduce((sum, { score }) => sum + score, 0);
+    .map(([participant_id, participantScores]) => {
+      const total = participantScores.reduce((sum, { score }) => sum + score, 0);
       return {
         participant_id,
-        name: given[0].participant_name,
-        average: Math.round((total * 100) / given.length) / 100,
-        count: given.length,
+        name: participantScores[0].participant_name,
+        average: Math.round((total * 100) / participantScores.length) / 100,
+        count: participantScores.length,
       };
     })
     .sort((a, b) => b.average - a.average)
-    .map((one, at) => ({ ...one, position: at + 1 }));
+    .map((score, index) => ({ ...score, position: index + 1 }));
 }
 
 const scores = eventTable('event_judge_scores', [['created_at', { ascending: false }]], { isFinal: true });
@@ -60,10 +61,10 @@ const scores = eventTable('event_judge_scores', [['created_at', { ascending: fal
 export const JudgeScoreManager = {
   list: (eventId: string, participantId?: string) =>
     scores.list(eventId, participantId ? { participant_id: participantId } : {}),
-  submit: (eventId: string, score: NewIn<'event_judge_scores'>) => scores.create(eventId, score),
+  submit: (eventId: string, score: NewRow<'event_judge_scores'>) => scores.create(eventId, score),
   delete: scores.delete,
   getParticipantAverages: async (eventId: string) => {
     const all = await scores.list(eventId);
-    return all && averagesOf(all);
+    return all && averageByParticipant(all);
   },
 };

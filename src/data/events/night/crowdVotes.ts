@@ -1,5 +1,5 @@
 import { backendClient } from '../../../core/backend/backendClient';
-import { callRead, writeTwice } from '../../../core/backend/requests';
+import { callRead, writeWithRetry } from '../../../core/backend/requests';
 
 /** How many found it how full in the last 45 minutes, and what this person said. */
 export interface CrowdVotes {
@@ -22,12 +22,12 @@ export const CrowdVotes = {
 
   /** In place of what the person said before, and from now on for 45 minutes. */
   vote: (event_id: string, user_id: string, level: number) =>
-    writeTwice(
+    writeWithRetry(
       'CrowdVotes.vote',
       () =>
         backendClient
           .from('event_crowd_votes')
           .upsert({ event_id, user_id, level }, { onConflict: 'event_id,user_id' }),
-      { raisesNo: true, isAwaited: true },
+      { throwsRefusal: true, hasDeadline: true },
     ),
 };

@@ -1,14 +1,14 @@
 import { backendClient } from '../../../core/backend/backendClient';
-import { callRead, isIdTaken } from '../../../core/backend/requests';
-import { keyOf } from '../../kit/cacheKeys';
-import { eventTable, storedOf } from '../../kit/eventTable';
+import { callRead, isDuplicateId } from '../../../core/backend/requests';
+import { queryKey } from '../../kit/cacheKeys';
+import { eventTable, storedOrThrow } from '../../kit/eventTable';
 import { dedupe } from '../../kit/queryCache';
 import type { Row } from '../../records';
-import type { ChangedRows } from '../eventNews';
+import type { RowChanges } from '../eventBroadcasts';
 
 /** What an organiser says, newest first; equal requests at the same time are one. */
 const readUpdates = (eventId: string) =>
-  dedupe(keyOf('updates', eventId), () =>
+  dedupe(queryKey('updates', eventId), () =>
     callRead('EventUpdates.read', () => backendClient.rpc('updates_at', { p_event_id: eventId })),
   ) as Promise<EventUpdate[] | undefined>;
 
@@ -21,10 +21,10 @@ export interface EventUpdate
 }
 
 /** The updates with those that were told, or taken back, since. */
-export const withChanged = (known: EventUpdate[], changed: ChangedRows<EventUpdate>) =>
+export const mergeUpdates = (updates: EventUpdate[], changed: RowChanges<EventUpdate>) =>
   [
-    ...known.filter(({ id }) => !(id in changed)),
-    ...Object.values(changed).filter((one) => one !== null),
+    ...updates.filter(({ id }) => !(id in changed)),
+    ...Object.values(changed).filter((update) => update !== null),
   ].sort((a, b) => b.created_at.localeCompare(a.created_at));
 
 interface NewUpdate {
@@ -44,9 +44,9 @@ export const EventUpdates = {
 
   /** Raises words for the user, or none. */
   async post(fields: NewUpdate): Promise<void> {
-    const answer = await backendClient.from('event_updates').insert(fields);
+    const response = await backendClient.from('event_updates').insert(fields);
     // An earlier try arrived and its answer got lost.
-    if (!isIdTaken(answer.error)) await storedOf('event_updates.post', Promise.resolve(answer));
+    if (!isDuplicateId(response.error)) await storedOrThrow('event_updates.post', Promise.resolve(response));
   },
 
   pin: (id: string) => update(id, { is_pinned: true }),

@@ -1,4 +1,4 @@
-import { DAY, HOUR } from '../../../core/time/time';
+import { DAY_MS, HOUR_MS } from '../../../core/time/time';
 import {
   applyBurstGuard,
   fidelityScore,
@@ -10,7 +10,7 @@ import { aggregatePosterInsights } from '../posterInsights';
 import { fanTier, isAnonCheckin, periodStart, rankSuperfans } from './superfans';
 
 const now = Date.parse('2026-12-23T21:30:00Z'); // half past eleven at night in Johannesburg
-const ago = (days: number) => new Date(now - days * DAY).toISOString();
+const ago = (days: number) => new Date(now - days * DAY_MS).toISOString();
 
 test.each([
   [0, 1, 10, 'Supporter'],
@@ -44,8 +44,8 @@ test.each([
   [{ paidEvents: 1 }, 0, 'Eats Alone'],
   [{ hostEngagementsBack: 1000, paidEvents: 50 }, 33, 'Mostly Takes'],
   [{ freeEvents: 2, paidEvents: 3 }, 50, 'Gives Back'],
-])('a host with %j gives %s of 100: %s', (deeds, score, label) => {
-  expect(reciprocityScore(deeds)).toBe(score);
+])('a host with %j gives %s of 100: %s', (input, score, label) => {
+  expect(reciprocityScore(input)).toBe(score);
   expect(reciprocityBracket(score).label).toBe(label);
 });
 
@@ -65,8 +65,11 @@ test('months and years begin at midnight in the country', () => {
 });
 
 describe('a host’s fans', () => {
-  const events = ['a', 'b', 'c', 'd', 'e'].map((id, at) => ({ id, event_date: at ? '2026-11-01' : null }));
-  const came = (user_id: string, event_id: string, days = 1, identity_mode?: string) => ({
+  const events = ['a', 'b', 'c', 'd', 'e'].map((id, index) => ({
+    id,
+    event_date: index ? '2026-11-01' : null,
+  }));
+  const visit = (user_id: string, event_id: string, days = 1, identity_mode?: string) => ({
     user_id,
     event_id,
     checked_in_at: ago(days),
@@ -77,15 +80,15 @@ describe('a host’s fans', () => {
     const { fans, ...totals } = rankSuperfans({
       events,
       checkins: [
-        came('once', 'a'),
-        ...events.map(({ id }) => came('always', id)),
-        came('twice', 'a', 2),
-        came('twice', 'a', 2),
-        came('both', 'a', 2),
-        came('both', 'b', 2),
-        came('hidden', 'a', 1, 'Ghost'),
-        came('elsewhere', 'z'),
-        { ...came('never', 'a'), checked_in_at: 'soon' },
+        visit('once', 'a'),
+        ...events.map(({ id }) => visit('always', id)),
+        visit('twice', 'a', 2),
+        visit('twice', 'a', 2),
+        visit('both', 'a', 2),
+        visit('both', 'b', 2),
+        visit('hidden', 'a', 1, 'Ghost'),
+        visit('elsewhere', 'z'),
+        { ...visit('never', 'a'), checked_in_at: 'soon' },
       ],
       profiles: new Map([['always', { id: 'always', username: 'thandi', avatar_url: null }]]),
       now,
@@ -101,7 +104,7 @@ describe('a host’s fans', () => {
 
   test('a month counts against its events, or against all when it had none', () => {
     const share = (more: typeof events) =>
-      rankSuperfans({ events: [...events, ...more], checkins: [came('fan', 'a')], period: 'month', now })
+      rankSuperfans({ events: [...events, ...more], checkins: [visit('fan', 'a')], period: 'month', now })
         .fans[0].sharePct;
     expect([share([]), share([{ id: 'f', event_date: '2026-12-24' }])]).toEqual([20, 100]);
     expect(rankSuperfans({ period: 'month' })).toEqual({
@@ -138,8 +141,8 @@ describe('the people behind a poster', () => {
 
   test('likes of fourteen days, by the country’s days', () => {
     const midnight = Date.parse('2026-12-22T22:00Z');
-    const likes = [midnight, midnight - 13 * DAY, midnight - 13 * DAY - HOUR, now + DAY].flatMap((at) =>
-      by('fan', 1, at),
+    const likes = [midnight, midnight - 13 * DAY_MS, midnight - 13 * DAY_MS - HOUR_MS, now + DAY_MS].flatMap(
+      (at) => by('fan', 1, at),
     );
     const { likesOverTime } = aggregatePosterInsights({ likes, now });
     expect(likesOverTime).toHaveLength(14);

@@ -1,10 +1,10 @@
 import { backendClient } from '../../../core/backend/backendClient';
-import { callWrite, writeTwice } from '../../../core/backend/requests';
+import { callWrite, writeWithRetry } from '../../../core/backend/requests';
 import { insertOnce } from '../../kit/insertOnce';
-import type { WithCard } from '../../people/personCard';
-import type { Answer } from '../../records';
+import type { WithAuthorCard } from '../../people/personCard';
+import type { RpcResult } from '../../records';
 
-export type Moment = WithCard<Answer<'moments_at'>[number]>;
+export type Moment = WithAuthorCard<RpcResult<'moments_at'>[number]>;
 
 interface NewMoment {
   /** Made on the device, so that sending it again stores it once. */
@@ -18,7 +18,7 @@ interface NewMoment {
 /** What people show of an event for a day. */
 export const Moments = {
   post: (moment: NewMoment) =>
-    writeTwice('Moments.post', () => insertOnce('event_moments', moment), { raisesNo: true }),
+    writeWithRetry('Moments.post', () => insertOnce('event_moments', moment), { throwsRefusal: true }),
 
   /** Each showing, the same moment's too. */
   see: (ids: string[]) =>

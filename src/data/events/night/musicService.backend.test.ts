@@ -10,8 +10,8 @@ test('whoever is signed in finds songs, and the key to the catalogue stays on th
   const account = { email: 'thandi@example.com', password: 'city-lights' };
   const { session } = (await world.backend.guest().auth.signUp(account)).data;
   await world.app.signIn({ id: session!.user.id, token: session!.access_token });
-  const found = await MusicService.search(' moon yusuf ');
-  expect(found).toMatchObject([
+  const tracks = await MusicService.search(' moon yusuf ');
+  expect(tracks).toMatchObject([
     {
       id: 'mielie-moon',
       title: 'Mielie Moon',
@@ -28,8 +28,8 @@ test('whoever is signed in finds songs, and the key to the catalogue stays on th
 });
 
 test('lengths and pages', async () => {
-  const { durationText, MusicService } = await import('./musicService');
-  expect([0, null, 59_999, 60_000, 185_000].map(durationText)).toEqual(['', '', '0:59', '1:00', '3:05']);
+  const { formatDuration, MusicService } = await import('./musicService');
+  expect([0, null, 59_999, 60_000, 185_000].map(formatDuration)).toEqual(['', '', '0:59', '1:00', '3:05']);
   expect(MusicService.getOpenUrl({ id: 'a/b', platform: 'spotify' })).toBe(
     'https://open.spotify.com/track/a%2Fb',
   );

@@ -20,7 +20,7 @@ export interface MusicTrack {
 }
 
 /** "3:05"; empty for what has no length. */
-export function durationText(ms: number | null | undefined) {
+export function formatDuration(ms: number | null | undefined) {
   if (!ms) return '';
   const seconds = Math.floor(ms / 1000);
   return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
@@ -33,7 +33,7 @@ async function searchMusic(query: string, limit: number): Promise<MusicTrack[]> 
   if (error) throw error;
   return (data.tracks as MusicTrack[]).map((track) => ({
     ...track,
-    durationFmt: durationText(track.duration_ms),
+    durationFmt: formatDuration(track.duration_ms),
     platform: 'spotify',
   }));
 }
@@ -45,10 +45,10 @@ async function searchVideos(): Promise<MusicTrack[]> {
 export const MusicService = {
   /** Raises when it could not search. */
   async search(query: string | null | undefined, platform = 'spotify', limit = 10): Promise<MusicTrack[]> {
-    const words = query?.trim();
-    if (!words) return [];
+    const text = query?.trim();
+    if (!text) return [];
     try {
-      return await (platform === 'spotify' ? searchMusic(words, limit) : searchVideos());
+      return await (platform === 'spotify' ? searchMusic(text, limit) : searchVideos());
     } catch (error) {
       log.error('MusicService.search', error);
       throw error;

@@ -1,16 +1,16 @@
-import { testBackend, until } from '../../../core/backend/testing';
+import { testBackend, waitUntil } from '../../../core/backend/testing';
 import type { NowPlayingEntry } from './nowPlaying';
 
 const world = testBackend();
 
 test('open pages hear who is on, who comes next and that it is over; only the team says so', async () => {
-  const { watchEventNews } = await import('../eventNews');
+  const { watchEventBroadcasts } = await import('../eventBroadcasts');
   const { NowPlaying } = await import('./nowPlaying');
   const { backend, app } = world;
   const [host, fan] = await Promise.all([backend.person('host'), backend.person('fan')]);
   const event = await backend.insert('events', { author_id: host.id, title: 'Kwela night' });
   const heard: (NowPlayingEntry | null)[] = [];
-  const end = watchEventNews(event, {
+  const end = watchEventBroadcasts(event, {
     kind: 'playing',
     read: () => heard.push({ artist_name: 'read' } as NowPlayingEntry),
     take: ({ entry }) => heard.push(entry) > 0,
@@ -21,9 +21,9 @@ test('open pages hear who is on, who comes next and that it is over; only the te
   expect(await NowPlaying.set(event, { artist_name: 'Me' })).toBeNull();
   await app.signIn(host);
   await NowPlaying.set(event, { artist_name: 'Brenda' });
-  await until(() => heard.length === 1);
+  await waitUntil(() => heard.length === 1);
   const next = await NowPlaying.set(event, { artist_name: 'Oskido', song_title: 'Tsa ma ndebele' });
-  await until(() => heard.length === 2);
+  await waitUntil(() => heard.length === 2);
   expect(await NowPlaying.read(event)).toEqual(heard[1]);
   expect(heard.map((entry) => entry?.artist_name)).toEqual(['Brenda', 'Oskido']);
 
@@ -31,19 +31,19 @@ test('open pages hear who is on, who comes next and that it is over; only the te
   const lineup_id = await backend.insert('event_lineup', { event_id: event, name: 'Oskido' });
   await backend.sql('update event_now_playing set lineup_id = $1 where id = $2', [lineup_id, next]);
   await host.client.from('event_lineup').update({ name: 'OSKIDO' }).eq('id', lineup_id);
-  await until(() => heard.at(-1)?.artist_name === 'OSKIDO');
+  await waitUntil(() => heard.at(-1)?.artist_name === 'OSKIDO');
 
   await app.signIn(fan);
   expect(await NowPlaying.end(next!)).toBe(false);
   await app.signIn(host);
   expect(await NowPlaying.end(next!)).toBe(true);
-  await until(() => heard.at(-1) === null);
+  await waitUntil(() => heard.at(-1) === null);
   expect([heard.at(-1), await NowPlaying.read(event)]).toEqual([null, null]);
   end();
 });
 
 test('whoever is tagged during the night can be on next, and open pages hear of them', async () => {
-  const { watchEventNews } = await import('../eventNews');
+  const { watchEventBroadcasts } = await import('../eventBroadcasts');
   const { NowPlaying } = await import('./nowPlaying');
   const { backend, app } = world;
   const dj = await backend.person('dj_host');
@@ -51,7 +51,7 @@ test('whoever is tagged during the night can be on next, and open pages hear of 
   await backend.insert('event_lineup', { event_id: event, name: 'Oskido' });
   await backend.insert('event_lineup', { event_id: event, name: 'Sunset set', social_handle: '@dj_host' });
   let heard = 0;
-  const end = watchEventNews(event, { kind: 'tagged', read: () => heard++ });
+  const end = watchEventBroadcasts(event, { kind: 'tagged', read: () => heard++ });
   await app.listening();
   await app.signIn(dj);
   const tag = (guest_name: string, role: string, who = {}) =>
@@ -67,7 +67,7 @@ test('whoever is tagged during the night can be on next, and open pages hear of 
     tag('Lerato', 'dj'),
     tag('Ma Dlamini', 'judge'),
   ]);
-  await until(() => heard > 0);
+  await waitUntil(() => heard > 0);
   end();
   const next = (await NowPlaying.choices({ id: event } as never))!;
   expect(next.map(({ name, role }) => [name, role])).toEqual([

@@ -1,24 +1,24 @@
 import { backendClient } from '../../../core/backend/backendClient';
-import { callRead, writeTwice } from '../../../core/backend/requests';
+import { callRead, writeWithRetry } from '../../../core/backend/requests';
 import { newId } from '../../../core/text/ids';
 import type { EventTimes } from '../../../core/time/time';
-import { capital, guestName, guestNames } from '../../sport/talentConfig';
+import { capitalize, guestName, guestNames } from '../../sport/talentConfig';
 import { TalentEngine } from '../../sport/talentEngine';
-import { linedUp } from '../feeds/playOrder';
+import { sortActs } from '../feeds/playOrder';
 
-const SHOWN = 'id, artist_name, song_title, started_at, lineup_id';
+const NOW_PLAYING_COLUMNS = 'id, artist_name, song_title, started_at, lineup_id';
 
-const readActive = (eventId: string) =>
+const readNowPlaying = (eventId: string) =>
   callRead('NowPlaying.read', () =>
     backendClient
       .from('event_now_playing')
-      .select(SHOWN)
+      .select(NOW_PLAYING_COLUMNS)
       .eq('event_id', eventId)
       .eq('is_active', true)
       .maybeSingle(),
   );
 
-export type NowPlayingEntry = NonNullable<Awaited<ReturnType<typeof readActive>>>;
+export type NowPlayingEntry = NonNullable<Awaited<ReturnType<typeof readNowPlaying>>>;
 
 const readActs = (eventId: string) =>
   callRead('NowPlaying.acts', () =>
@@ -40,23 +40,23 @@ const readSongs = (eventId: string) =>
       .order('track_number'),
   );
 
-export type Song = NonNullable<Awaited<ReturnType<typeof readSongs>>>[number];
+export type SetlistSong = NonNullable<Awaited<ReturnType<typeof readSongs>>>[number];
 
 /** Who could be on next. */
-export interface Choice {
+export interface NowPlayingOption {
   id: string;
   name: string;
   role: string | null;
   stage: string | null;
   /** Null for somebody who was tagged and stands in no line-up. */
   lineup_id: string | null;
-  songs: Song[];
+  songs: SetlistSong[];
 }
 
 /** Of those who are tagged at an event the ones who go on stage. */
-const ON_STAGE = ['performer', 'dj', 'host'];
+const STAGE_ROLES = ['performer', 'dj', 'host'];
 
-const plain = (name: string | undefined) => name?.trim().toLowerCase();
+const normalizeName = (name: string | undefined) => name?.trim().toLowerCase();
 
 export interface NewNowPlaying {
   artist_name: string;
@@ -68,10 +68,10 @@ export interface NewNowPlaying {
 /** Which act or song is on at an event: one at a time, as its team says. */
 export const NowPlaying = {
   /** Null when nothing is on. */
-  read: readActive,
+  read: readNowPlaying,
 
   /** Who could be on: the line-up as it is played, each act with its songs, then whoever else is tagged as performing. */
-  async choices(event: EventTimes & { id: string }): Promise<Choice[] | undefined> {
+  async choices(event: EventTimes & { id: string }): Promise<NowPlayingOption[] | undefined> {
     const [acts, songs, guests] = await Promise.all([
       readActs(event.id),
       readSongs(event.id),
@@ -79,10 +79,10 @@ export const NowPlaying = {
     ]);
     if (!acts || !songs || !guests) return undefined;
     const listed = new Set(
-      acts.flatMap(({ name, social_handle }) => [name, social_handle?.replace('@', '')].map(plain)),
+      acts.flatMap(({ name, social_handle }) => [name, social_handle?.replace('@', '')].map(normalizeName)),
     );
     return [
-      ...linedUp(event, acts).map(({ id, name, role, stage }) => ({
+      ...sortActs(event, acts).map(({ id, name, role, stage }) => ({
         id,
         name,
         role,
@@ -91,12 +91,12 @@ export const NowPlaying = {
         songs: songs.filter(({ lineup_id }) => lineup_id === id),
       })),
       ...guests
-        .filter(({ role }) => ON_STAGE.includes(role))
-        .filter((guest) => !guestNames(guest).some((name) => listed.has(plain(name))))
+        .filter(({ role }) => STAGE_ROLES.includes(role))
+        .filter((guest) => !guestNames(guest).some((name) => listed.has(normalizeName(name))))
         .map((guest) => ({
           id: guest.id,
           name: guestName(guest),
-          role: capital(guest.role),
+          role: capitalize(guest.role),
           stage: null,
           lineup_id: null,
           songs: [],
@@ -107,7 +107,7 @@ export const NowPlaying = {
   /** The backend ends what was on before. Answers the new entry's id, or null when it was not stored. */
   async set(event_id: string, entry: NewNowPlaying): Promise<string | null> {
     const id = newId();
-    const isStored = await writeTwice(
+    const isStored = await writeWithRetry(
       'NowPlaying.set',
       () => backendClient.from('event_now_playing').insert({ id, event_id, ...entry }),
       { newId: id },
@@ -116,7 +116,7 @@ export const NowPlaying = {
   },
 
   end: (id: string): Promise<boolean> =>
-    writeTwice('NowPlaying.end', () =>
+    writeWithRetry('NowPlaying.end', () =>
       backendClient
         .from('event_now_playing')
         .update({ is_active: false, ended_at: new Date().toISOString() })

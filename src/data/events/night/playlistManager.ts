@@ -1,20 +1,20 @@
 import { backendClient } from '../../../core/backend/backendClient';
-import { AGAIN, callRead, twice } from '../../../core/backend/requests';
+import { callRead, ONE_RETRY, retryOnce } from '../../../core/backend/requests';
 import { withRetry } from '../../../core/backend/resilient';
-import { dataOf } from '../../kit/dataOf';
+import { dataOrThrow } from '../../kit/dataOrThrow';
 import { insertOnce } from '../../kit/insertOnce';
 import { removeRow } from '../../kit/removeRow';
-import { storedCount } from '../../kit/storedCount';
+import { storeAndCount } from '../../kit/storeAndCount';
 import type { MusicTrack } from './musicService';
 
 /** What a vote or the DJ changes. */
-export interface SongNumbers {
+export interface SongVotes {
   votes: number;
   status: string;
 }
 
 /** A song that somebody asked for. */
-export interface PlaylistTrack extends SongNumbers {
+export interface PlaylistTrack extends SongVotes {
   id: string;
   /** In the music catalogue. */
   track_id: string;
@@ -33,8 +33,8 @@ export interface PlaylistTrack extends SongNumbers {
 type NewTrack = Pick<MusicTrack, 'id' | 'title'> &
   Partial<Pick<MusicTrack, 'platform' | 'artist' | 'thumbnail' | 'duration_ms'>>;
 
-const TWICE = { maxAttempts: 2 };
-const VOTING = { ...AGAIN, isAwaited: true };
+const RETRY_OPTIONS = { maxAttempts: 2 };
+const VOTE_OPTIONS = { ...ONE_RETRY, isAwaited: true };
 
 /** The songs that an event's guests ask for. What raises, raises the backend's error. */
 export const PlaylistManager = {
@@ -52,8 +52,10 @@ export const PlaylistManager = {
     track: NewTrack,
     dedication = '',
   ): Promise<void> {
-    const playlist = await dataOf(
-      twice(() => backendClient.rpc('get_or_create_playlist', { p_event_id: eventId, p_user_id: userId })),
+    const playlist = await dataOrThrow(
+      retryOnce(() =>
+        backendClient.rpc('get_or_create_playlist', { p_event_id: eventId, p_user_id: userId }),
+      ),
     );
     const row = {
       id,
@@ -67,13 +69,13 @@ export const PlaylistManager = {
       duration_ms: track.duration_ms ?? null,
       dedication: dedication.trim() || null,
     };
-    const { error } = await withRetry(() => insertOnce('event_playlist_tracks', row), TWICE);
+    const { error } = await withRetry(() => insertOnce('event_playlist_tracks', row), RETRY_OPTIONS);
     if (error) throw error;
   },
 
   async setTrackStatus(trackId: string, status: 'requested' | 'played'): Promise<void> {
-    await dataOf(
-      twice(() =>
+    await dataOrThrow(
+      retryOnce(() =>
         backendClient
           .from('event_playlist_tracks')
           .update({ status })
@@ -90,15 +92,15 @@ export const PlaylistManager = {
 
   /** Both answer the song's votes. Once more changes nothing: a lost answer is asked for again. */
   vote: (trackId: string, userId: string) =>
-    storedCount(
+    storeAndCount(
       'PlaylistManager.vote',
       () => backendClient.rpc('vote_track', { p_track_id: trackId, p_user_id: userId }),
-      VOTING,
+      VOTE_OPTIONS,
     ),
   unvote: (trackId: string, userId: string) =>
-    storedCount(
+    storeAndCount(
       'PlaylistManager.unvote',
       () => backendClient.rpc('unvote_track', { p_track_id: trackId, p_user_id: userId }),
-      VOTING,
+      VOTE_OPTIONS,
     ),
 };

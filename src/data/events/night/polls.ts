@@ -1,14 +1,14 @@
 import { backendClient } from '../../../core/backend/backendClient';
-import { callRead, writeTwice } from '../../../core/backend/requests';
+import { callRead, writeWithRetry } from '../../../core/backend/requests';
 import { withRetry } from '../../../core/backend/resilient';
-import { dataOf } from '../../kit/dataOf';
+import { dataOrThrow } from '../../kit/dataOrThrow';
 import { insertOnce } from '../../kit/insertOnce';
 import { removeRow } from '../../kit/removeRow';
 import type { Row, ScheduleSlot } from '../../records';
-import type { ChangedRows } from '../eventNews';
+import type { RowChanges } from '../eventBroadcasts';
 
 /** What a vote changes. */
-export interface PollNumbers {
+export interface PollVotes {
   /** By the option's text. */
   totals: Record<string, number>;
   /** On the polls tab, in the order of the options; empty without votes. */
@@ -16,7 +16,7 @@ export interface PollNumbers {
 }
 
 /** A question to the crowd, in one place: on the programme one may choose again, on the polls tab one votes once. */
-export interface Poll extends PollNumbers {
+export interface Poll extends PollVotes {
   id: string;
   question: string;
   options: string[];
@@ -33,11 +33,11 @@ export interface Poll extends PollNumbers {
 type NewPoll = Pick<Row<'event_polls'>, 'id' | 'event_id' | 'question'> & { options: string[] };
 
 /** Null where a poll is among them that the page hasn't read. */
-export function pollsWith<P extends PollNumbers>(
-  known: Record<string, P>,
-  changed: ChangedRows<PollNumbers>,
+export function mergePollVotes<P extends PollVotes>(
+  polls: Record<string, P>,
+  changed: RowChanges<PollVotes>,
 ): Record<string, P> | null {
-  const now = { ...known };
+  const now = { ...polls };
   for (const [id, numbers] of Object.entries(changed)) {
     if (!numbers) delete now[id];
     else if (now[id]) now[id] = { ...now[id], ...numbers };
@@ -57,34 +57,34 @@ export const Polls = {
 
   /** On the programme: null takes the choice back. The database knows the voter, and leaves all other votes alone. */
   choose: (pollId: string, userId: string, option: string | null) =>
-    writeTwice(
+    writeWithRetry(
       'Polls.choose',
       () =>
         backendClient.rpc('cast_poll_vote', {
           p_poll_id: pollId,
           p_votes: option === null ? {} : { [option]: [userId] },
         }),
-      { raisesNo: true, isAwaited: true },
+      { throwsRefusal: true, hasDeadline: true },
     ),
 
   /** Anybody asks on the programme. */
   askOnProgramme: (poll: NewPoll, userId: string, slot: ScheduleSlot | null) =>
-    writeTwice(
+    writeWithRetry(
       'Polls.askOnProgramme',
       () => insertOnce('event_polls', { ...poll, author_id: userId, schedule_slot: slot && { ...slot } }),
-      { raisesNo: true },
+      { throwsRefusal: true },
     ),
 
   /** On the polls tab, once: raises the backend's error, and answers how many chose each option by now. */
   async cast(pollId: string, userId: string, picks: readonly number[]): Promise<number[]> {
-    const answer = await dataOf(
+    const response = await dataOrThrow(
       backendClient.rpc('cast_poll_vote', {
         p_poll_id: pollId,
         p_user_id: userId,
         p_option_ids: JSON.stringify(picks),
       }),
     );
-    return (answer as { counts: number[] }).counts;
+    return (response as { counts: number[] }).counts;
   },
 
   /** The event's managers ask on the polls tab. Raises the backend's error. */

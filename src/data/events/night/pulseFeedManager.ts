@@ -1,15 +1,15 @@
 import { backendClient } from '../../../core/backend/backendClient';
-import { dataOf } from '../../kit/dataOf';
-import type { WithCard } from '../../people/personCard';
-import type { Answer } from '../../records';
+import { dataOrThrow } from '../../kit/dataOrThrow';
+import type { WithAuthorCard } from '../../people/personCard';
+import type { RpcResult } from '../../records';
 
-type CityEcho = WithCard<Answer<'city_echoes'>[number]>;
+type CityEcho = WithAuthorCard<RpcResult<'city_echoes'>[number]>;
 
-const read = (wanted: { p_id?: string; p_parent_id?: string; p_limit?: number; p_offset?: number }) =>
-  dataOf(backendClient.rpc('city_echoes', wanted)) as Promise<CityEcho[]>;
+const read = (args: { p_id?: string; p_parent_id?: string; p_limit?: number; p_offset?: number }) =>
+  dataOrThrow(backendClient.rpc('city_echoes', args)) as Promise<CityEcho[]>;
 
 async function post(echo: { user_id: string; body: string; parent_id?: string }): Promise<CityEcho> {
-  const { id } = await dataOf(
+  const { id } = await dataOrThrow(
     backendClient
       .from('echoes')
       .insert({ ...echo, event_id: null })

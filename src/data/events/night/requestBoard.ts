@@ -1,9 +1,9 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import { callRead } from '../../../core/backend/requests';
-import { storeOrReason } from '../../kit/refusal';
-import { storedCount } from '../../kit/storedCount';
+import { storeWithReason } from '../../kit/refusal';
+import { storeAndCount } from '../../kit/storeAndCount';
 import type { Row } from '../../records';
-import type { ChangedRows } from '../eventNews';
+import type { RowChanges } from '../eventBroadcasts';
 
 export type PulseRequest = Pick<
   Row<'pulse_requests'>,
@@ -13,26 +13,29 @@ export type PulseRequest = Pick<
 type BoardRequest = PulseRequest & { is_voted?: boolean; is_mine?: boolean };
 
 /** So many of those with the most votes, */
-const MOST = 20;
+const MAX_TOP_REQUESTS = 20;
 /** and of the last ones, which nobody could vote up unseen. */
-const LAST = 5;
-const WAYS = { attemptsPerTier: 2 };
+const MAX_NEW_REQUESTS = 5;
+const RETRY_OPTIONS = { attemptsPerTier: 2 };
 
 /** What is asked for, with what changed of it; null where others, unread so far, may come up instead. */
-export function boardWith(known: BoardRequest[], changed: ChangedRows<PulseRequest>): BoardRequest[] | null {
+export function mergeRequests(
+  requests: BoardRequest[],
+  changed: RowChanges<PulseRequest>,
+): BoardRequest[] | null {
   const hasFallen = ({ id, vote_count }: BoardRequest) =>
     id in changed && (changed[id]?.vote_count ?? 0) < vote_count;
-  if (known.length >= MOST && known.some(hasFallen)) return null;
-  const kept = known.flatMap((one) => {
+  if (requests.length >= MAX_TOP_REQUESTS && requests.some(hasFallen)) return null;
+  const remaining = requests.flatMap((one) => {
     const now = one.id in changed ? changed[one.id] : one;
     return now ? [{ ...one, ...now }] : [];
   });
-  const added = Object.values(changed).filter((one) => one && !known.some(({ id }) => id === one.id));
-  const all: BoardRequest[] = [...kept, ...(added as PulseRequest[])];
-  const last = all.sort((a, b) => (a.created_at < b.created_at ? 1 : -1)).slice(0, LAST);
+  const added = Object.values(changed).filter((one) => one && !requests.some(({ id }) => id === one.id));
+  const all: BoardRequest[] = [...remaining, ...(added as PulseRequest[])];
+  const last = all.sort((a, b) => (a.created_at < b.created_at ? 1 : -1)).slice(0, MAX_NEW_REQUESTS);
   return all
     .sort((a, b) => b.vote_count - a.vote_count)
-    .filter((one, at) => at < MOST || last.includes(one) || one.is_mine);
+    .filter((one, index) => index < MAX_TOP_REQUESTS || last.includes(one) || one.is_mine);
 }
 
 /** What people ask for at an event, and vote up. */
@@ -40,21 +43,21 @@ export const RequestBoard = {
   /** Those with the most votes, the last ones and the viewer's own, each with the own vote, if there is one. */
   fetch: (eventId: string): Promise<BoardRequest[] | undefined> =>
     callRead('RequestBoard.fetch', () =>
-      backendClient.rpc('event_requests', { p_event_id: eventId, p_limit: MOST }),
+      backendClient.rpc('event_requests', { p_event_id: eventId, p_limit: MAX_TOP_REQUESTS }),
     ),
 
   /** It begins with its author's own vote. */
   add: (request: Pick<Row<'pulse_requests'>, 'id' | 'event_id' | 'user_id' | 'content'>) =>
-    storeOrReason('RequestBoard.add', () => backendClient.from('pulse_requests').insert(request), {
-      ...WAYS,
+    storeWithReason('RequestBoard.add', () => backendClient.from('pulse_requests').insert(request), {
+      ...RETRY_OPTIONS,
       baseMs: 400,
       newId: request.id,
     }),
 
   vote: (requestId: string, userId: string) =>
-    storedCount(
+    storeAndCount(
       'RequestBoard.vote',
       () => backendClient.rpc('cast_pulse_vote', { p_request_id: requestId, p_user_id: userId }),
-      { ...WAYS, baseMs: 300 },
+      { ...RETRY_OPTIONS, baseMs: 300 },
     ),
 };

@@ -1,6 +1,6 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import { callRead } from '../../../core/backend/requests';
-import { dateAt, localDay } from '../../../core/time/time';
+import { instantAt, localDay } from '../../../core/time/time';
 import { readTouchDowns, type TouchDown } from '../door/touchDowns';
 import { fidelityScore, type LoyaltyTier, loyaltyTier } from '../fidelity';
 
@@ -30,11 +30,11 @@ const FAN_TIERS = {
 };
 export type FanTier = keyof typeof FAN_TIERS;
 
-const ANONYMOUS = ['ghost', 'anonymous', 'anon', 'incognito', 'celebrity'];
+const ANONYMOUS_MODES = ['ghost', 'anonymous', 'anon', 'incognito', 'celebrity'];
 
 /** Such a Touch Down counts, and is nobody's. */
 export const isAnonCheckin = (visit?: { identity_mode?: string | null } | null) =>
-  ANONYMOUS.includes(String(visit?.identity_mode ?? '').toLowerCase());
+  ANONYMOUS_MODES.includes(String(visit?.identity_mode ?? '').toLowerCase());
 
 /** By the number of the host's events that somebody came to. */
 export function fanTier(events: number): FanTier {
@@ -47,7 +47,7 @@ export function fanTier(events: number): FanTier {
 export function periodStart(period: FanPeriod, now: number | Date = Date.now()) {
   if (period === 'all') return 0;
   const day = localDay(now);
-  return dateAt(period === 'month' ? `${day.slice(0, 7)}-01` : `${day.slice(0, 4)}-01-01`)?.getTime() ?? 0;
+  return instantAt(period === 'month' ? `${day.slice(0, 7)}-01` : `${day.slice(0, 4)}-01-01`)?.getTime() ?? 0;
 }
 
 interface FanProfile {
@@ -92,7 +92,7 @@ interface HostEvent {
   event_date: string | null;
 }
 
-interface Given {
+interface SuperfanInput {
   events?: readonly HostEvent[];
   checkins?: readonly TouchDown[];
   profiles?: FanProfiles;
@@ -101,9 +101,9 @@ interface Given {
   limit?: number;
 }
 
-const timeOf = ({ checked_in_at }: TouchDown) => Date.parse(checked_in_at);
+const visitTime = ({ checked_in_at }: TouchDown) => Date.parse(checked_in_at);
 
-function describe(userId: string, visits: TouchDown[], eventCount: number, now: number): Superfan {
+function toSuperfan(userId: string, visits: TouchDown[], eventCount: number, now: number): Superfan {
   const events = new Set(visits.map(({ event_id }) => event_id)).size;
   const tier = fanTier(events);
   const { label, emoji, suggestion } = FAN_TIERS[tier];
@@ -117,7 +117,7 @@ function describe(userId: string, visits: TouchDown[], eventCount: number, now: 
     avatar_url: null,
     checkins: visits.length,
     events,
-    lastCheckin: visits.reduce((last, visit) => Math.max(last, timeOf(visit)), 0) || null,
+    lastCheckin: visits.reduce((last, visit) => Math.max(last, visitTime(visit)), 0) || null,
     sharePct: eventCount ? Math.min(100, Math.round((100 * events) / eventCount)) : 0,
     fidelity,
     loyalty: loyaltyTier(fidelity),
@@ -142,7 +142,7 @@ export function rankSuperfans({
   period = 'all',
   now = Date.now(),
   limit = 20,
-}: Given): SuperfanRanking {
+}: SuperfanInput): SuperfanRanking {
   const start = periodStart(period, now);
   const ids = new Set(events.map(({ id }) => id));
   const inPeriod = events.filter(({ event_date }) => Date.parse(event_date ?? '1970-01-01') >= start).length;
@@ -150,14 +150,14 @@ export function rankSuperfans({
 
   const visits = new Map<string, TouchDown[]>();
   for (const visit of checkins) {
-    if (!visit || !ids.has(visit.event_id) || isAnonCheckin(visit) || !(timeOf(visit) >= start)) continue;
+    if (!visit || !ids.has(visit.event_id) || isAnonCheckin(visit) || !(visitTime(visit) >= start)) continue;
     const theirs = visits.get(visit.user_id);
     if (theirs) theirs.push(visit);
     else visits.set(visit.user_id, [visit]);
   }
 
   const fans = [...visits]
-    .map(([userId, theirs]) => describe(userId, theirs, eventCount, now))
+    .map(([userId, theirs]) => toSuperfan(userId, theirs, eventCount, now))
     .sort(
       (a, b) =>
         b.fidelity - a.fidelity ||
@@ -175,7 +175,7 @@ export function rankSuperfans({
 }
 
 /** The people behind the first of a ranking, so that a name isn't read for each of thousands. Undefined when that failed. */
-export async function withNames<F extends { userId: string }>(fans: readonly F[]) {
+export async function withProfileNames<F extends { userId: string }>(fans: readonly F[]) {
   if (!fans.length) return [];
   const rows = await callRead('Superfans.names', () =>
     backendClient
@@ -191,12 +191,12 @@ export async function withNames<F extends { userId: string }>(fans: readonly F[]
 }
 
 /** Of a host with more events the newest count. */
-const MOST_EVENTS = 300;
+const MAX_EVENTS = 300;
 
 /** Who keeps coming back to the signed-in host's events; undefined when that could not be read. */
 export async function getHostSuperfans(
   hostId: string | null | undefined,
-  { period = 'all', limit = 20 }: Pick<Given, 'period' | 'limit'> = {},
+  { period = 'all', limit = 20 }: Pick<SuperfanInput, 'period' | 'limit'> = {},
 ): Promise<SuperfanRanking | undefined> {
   if (!hostId) return rankSuperfans({ period });
   const [events, checkins] = await Promise.all([
@@ -206,12 +206,12 @@ export async function getHostSuperfans(
         .select('id, event_date')
         .eq('author_id', hostId)
         .order('event_date', { ascending: false, nullsFirst: false })
-        .limit(MOST_EVENTS),
+        .limit(MAX_EVENTS),
     ),
     readTouchDowns(),
   ]);
   if (!events || !checkins) return undefined;
   const ranking = rankSuperfans({ events, checkins, period, limit });
-  const fans = await withNames(ranking.fans);
+  const fans = await withProfileNames(ranking.fans);
   return fans && { ...ranking, fans };
 }

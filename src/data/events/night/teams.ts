@@ -1,18 +1,23 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import { callRead } from '../../../core/backend/requests';
-import type { Answer, ColumnsIn, Row } from '../../records';
+import type { ColumnsIn, Row, RpcResult } from '../../records';
 
-const COLUMNS = 'id, name, project_title, project_desc, project_url, demo_url, tech_stack, submitted';
+const TEAM_COLUMNS = 'id, name, project_title, project_desc, project_url, demo_url, tech_stack, submitted';
 
-export type Team = Pick<Row<'event_teams'>, ColumnsIn<typeof COLUMNS>>;
+export type ContestTeamSummary = Pick<Row<'event_teams'>, ColumnsIn<typeof TEAM_COLUMNS>>;
 /** What one team was given for one criterion, in percent and added up. */
-export type TeamScore = Answer<'team_scores'>[number];
+export type TeamScore = RpcResult<'team_scores'>[number];
 
 /** The teams of a contest by name, and what the judges gave them. */
-export async function readTeams(eventId: string) {
+export async function readContestTeams(eventId: string) {
   const [teams, scores] = await Promise.all([
     callRead('readTeams', () =>
-      backendClient.from('event_teams').select(COLUMNS).eq('event_id', eventId).order('name').order('id'),
+      backendClient
+        .from('event_teams')
+        .select(TEAM_COLUMNS)
+        .eq('event_id', eventId)
+        .order('name')
+        .order('id'),
     ),
     callRead('readTeams:scores', () => backendClient.rpc('team_scores', { p_event_id: eventId })),
   ]);

@@ -12,22 +12,25 @@ import { PictureLabel } from '../../../ui/PictureLabel';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Skeleton } from '../../../ui/Skeleton';
 import { Text } from '../../../ui/Text';
-import { Block } from '../Block';
-import { useExploreShared } from '../exploreContext';
-import { PhotoViewer } from '../PhotoViewer';
-import { fetchPhotoWall, hang, type PhotoWallItem } from '../photoWall';
+import { Block } from '../ExploreSectionBlock';
+import { useExploreContext } from '../exploreContext';
+import { PhotoWallViewer } from '../PhotoWallViewer';
+import { assignToColumns, fetchPhotoWall, type PhotoWallItem } from '../photoWall';
 
-const SHOWN = 8;
-const SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0) 35%, rgba(0,0,0,0.85) 85%)');
+const MAX_COLLAPSED_PHOTOS = 8;
+const PHOTO_SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0) 35%, rgba(0,0,0,0.85) 85%)');
 
 /** What people took at events, in columns. */
 export function PhotoWall() {
-  const { turn, size } = useExploreShared();
-  const { state, value = [], reload } = useRead('photos', fetchPhotoWall, String(turn));
+  const { refreshKey, size } = useExploreContext();
+  const { state, value = [], reload } = useRead('photos', fetchPhotoWall, String(refreshKey));
   const [isWhole, setWhole] = useState(false);
-  const [shown, setShown] = useState<number | null>(null);
+  const [openIndex, setOpenIndex] = useState<number | null>(null);
   const columns = size.isWide ? 4 : 2;
-  const places = hang(isWhole ? value.length : Math.min(value.length, SHOWN), columns);
+  const positions = assignToColumns(
+    isWhole ? value.length : Math.min(value.length, MAX_COLLAPSED_PHOTOS),
+    columns,
+  );
   return (
     <Block title="📸 Photos from Zuzez">
       <ListStates
@@ -37,18 +40,18 @@ export function PhotoWall() {
         skeleton={<Skeleton height={200} radius={RADIUS.glass} />}
         empty="No photos yet — attend events and upload your shots!"
       >
-        {places.length > 0 && (
+        {positions.length > 0 && (
           <View style={styles.wall}>
             {Array.from({ length: columns }, (_, column) => (
               <View key={column} style={styles.column}>
-                {places.map(
-                  (place, at) =>
-                    place.column === column && (
-                      <Photo
-                        key={value[at].id}
-                        item={value[at]}
-                        height={place.height}
-                        onPress={() => setShown(at)}
+                {positions.map(
+                  (position, index) =>
+                    position.column === column && (
+                      <WallPhoto
+                        key={value[index].id}
+                        item={value[index]}
+                        height={position.height}
+                        onPress={() => setOpenIndex(index)}
                       />
                     ),
                 )}
@@ -57,21 +60,21 @@ export function PhotoWall() {
           </View>
         )}
       </ListStates>
-      {value.length > SHOWN && (
+      {value.length > MAX_COLLAPSED_PHOTOS && (
         <Button
           kind="ghost"
           icon={isWhole ? 'chevron-up' : 'chevron-down'}
           iconAt="end"
-          label={isWhole ? 'Show less' : `See more (${value.length - SHOWN})`}
+          label={isWhole ? 'Show less' : `See more (${value.length - MAX_COLLAPSED_PHOTOS})`}
           onPress={() => setWhole(!isWhole)}
         />
       )}
-      <PhotoViewer photos={value} shown={shown} onClose={() => setShown(null)} />
+      <PhotoWallViewer photos={value} openIndex={openIndex} onClose={() => setOpenIndex(null)} />
     </Block>
   );
 }
 
-function Photo({ item, height, onPress }: { item: PhotoWallItem; height: number; onPress: () => void }) {
+function WallPhoto({ item, height, onPress }: { item: PhotoWallItem; height: number; onPress: () => void }) {
   const { title, category } = item.events ?? {};
   return (
     <PressableScale
@@ -81,7 +84,7 @@ function Photo({ item, height, onPress }: { item: PhotoWallItem; height: number;
       style={[styles.photo, { minHeight: height }]}
     >
       <SmartImage source={thumb.thumbnail(item.media_url)} style={StyleSheet.absoluteFill} />
-      {!!title && <View style={[StyleSheet.absoluteFill, SHADE]} />}
+      {!!title && <View style={[StyleSheet.absoluteFill, PHOTO_SHADE]} />}
       {item.events && !!category && (
         <View style={styles.category}>
           <PictureLabel label={getEventCategoryLabel(item.events)} />

@@ -1,37 +1,37 @@
 import type { LayerSpecification, SourceSpecification, StyleSpecification } from 'maplibre-gl';
 import shapes from '../../../../assets/land.json';
-import type { Spot } from '../../../core/geo';
-import { inKm } from '../../../core/text/grouped';
-import { alpha, over, type Roles } from '../../../theme';
-import { around, circle, lines, named, outside, type Position } from './shapes';
-import type { Streets } from './streets';
-import { towns } from './towns';
+import type { LatLon } from '../../../core/geo';
+import { withKmUnit } from '../../../core/text/numbers';
+import { alpha, blendOver, type Colors } from '../../../theme';
+import { areaOutsideCircle, areaOutsideShapes, circleOutline, type LonLat, lines, named } from './shapes';
+import type { StreetTiles } from './streetTiles';
+import { townLabels } from './townLabels';
 
-const SEA = around(shapes.land.coordinates as Position[][][]);
-const RINGS_KM = [1, 5, 25];
+const SEA_SHAPE = areaOutsideShapes(shapes.land.coordinates as LonLat[][][]);
+const DISTANCE_RINGS_KM = [1, 5, 25];
 const FONT = ['Noto Sans Bold'];
 
 /** What the map draws of the world in the theme's colours. Nothing of it is as bright as a mark. */
-function paints({ background, text, dark, success, info }: Roles) {
-  const ground = over(alpha(text, 0.035), background);
-  const at = (strength: number) => over(alpha(text, strength), background);
+function mapColorsOf({ background, text, dark, success, info }: Colors) {
+  const landColor = blendOver(alpha(text, 0.035), background);
+  const at = (strength: number) => blendOver(alpha(text, strength), background);
   return {
-    ground,
+    ground: landColor,
     street: at(0.095),
     road: at(0.2),
     mainRoad: at(0.27),
-    motorway: over(alpha('#d4a72c', dark ? 0.5 : 0.6), background),
-    park: over(alpha(success, 0.17), background),
-    water: over(alpha(info, 0.36), background),
+    motorway: blendOver(alpha('#d4a72c', dark ? 0.5 : 0.6), background),
+    park: blendOver(alpha(success, 0.17), background),
+    water: blendOver(alpha(info, 0.36), background),
     building: at(0.06),
     line: at(0.27),
     name: at(0.66),
     townName: at(0.86),
   };
 }
-type Paints = ReturnType<typeof paints>;
+type MapColors = ReturnType<typeof mapColorsOf>;
 
-const names = (id: string, source: string, rest: object, colour: string, size: unknown, rim: string) =>
+const nameLayer = (id: string, source: string, rest: object, colour: string, size: unknown, rim: string) =>
   ({
     id,
     type: 'symbol',
@@ -47,7 +47,13 @@ const names = (id: string, source: string, rest: object, colour: string, size: u
     paint: { 'text-color': colour, 'text-halo-color': rim, 'text-halo-width': 1.5 },
   }) as LayerSpecification;
 
-const ROADS: [id: string, classes: string[], colour: keyof Paints, from: number, widths: number[]][] = [
+const ROAD_LAYERS: [
+  id: string,
+  classes: string[],
+  colour: keyof MapColors,
+  from: number,
+  widths: number[],
+][] = [
   ['paths', ['path', 'track'], 'street', 14, [14, 0.6, 18, 2]],
   ['side streets', ['minor', 'service', 'tertiary'], 'street', 11, [11, 0.4, 14, 1.6, 18, 12]],
   ['roads', ['secondary'], 'road', 9, [9, 0.5, 14, 2.6, 18, 16]],
@@ -56,7 +62,7 @@ const ROADS: [id: string, classes: string[], colour: keyof Paints, from: number,
 ];
 
 /** The world out of tiles in the OpenMapTiles schema. */
-function streetLayers(paint: Paints): LayerSpecification[] {
+function streetLayers(paint: MapColors): LayerSpecification[] {
   const of = (layer: string) => ({ source: 'streets', 'source-layer': layer });
   const isClass = (classes: string[]) => ['match', ['get', 'class'], classes, true, false];
   const fill = (id: string, layer: string, colour: string, filter?: unknown) =>
@@ -73,7 +79,7 @@ function streetLayers(paint: Paints): LayerSpecification[] {
     fill('water', 'water', paint.water),
     { id: 'rivers', type: 'line', ...of('waterway'), paint: { 'line-color': paint.water, 'line-width': 1 } },
     { ...fill('buildings', 'building', paint.building), minzoom: 14 } as LayerSpecification,
-    ...ROADS.map(
+    ...ROAD_LAYERS.map(
       ([id, classes, colour, minzoom, widths]) =>
         ({
           id,
@@ -103,7 +109,7 @@ function streetLayers(paint: Paints): LayerSpecification[] {
       filter: ['<=', ['get', 'admin_level'], 4] as never,
       paint: { 'line-color': paint.line, 'line-width': 1, 'line-dasharray': [4, 2] },
     },
-    names(
+    nameLayer(
       'street names',
       'streets',
       { 'source-layer': 'transportation_name', minzoom: 14, layout: { 'symbol-placement': 'line' } },
@@ -111,7 +117,7 @@ function streetLayers(paint: Paints): LayerSpecification[] {
       12,
       paint.ground,
     ),
-    names(
+    nameLayer(
       'parts of towns',
       'streets',
       {
@@ -123,7 +129,7 @@ function streetLayers(paint: Paints): LayerSpecification[] {
       12,
       paint.ground,
     ),
-    names(
+    nameLayer(
       'towns',
       'streets',
       {
@@ -139,7 +145,7 @@ function streetLayers(paint: Paints): LayerSpecification[] {
 }
 
 /** The world as the app brings it along. */
-function ownLayers(paint: Paints): LayerSpecification[] {
+function offlineLayers(paint: MapColors): LayerSpecification[] {
   return [
     { id: 'sea', type: 'fill', source: 'sea', paint: { 'fill-color': paint.water } },
     { id: 'coast', type: 'line', source: 'land', paint: { 'line-color': paint.line, 'line-width': 1 } },
@@ -155,7 +161,7 @@ function ownLayers(paint: Paints): LayerSpecification[] {
       source: 'rings',
       paint: { 'line-color': paint.line, 'line-width': 1 },
     },
-    names(
+    nameLayer(
       'towns',
       'towns',
       {
@@ -166,37 +172,37 @@ function ownLayers(paint: Paints): LayerSpecification[] {
       ['match', ['get', 'size'], 0, 14, 12],
       paint.ground,
     ),
-    names('ring names', 'ring names', {}, paint.name, 12, paint.ground),
+    nameLayer('ring names', 'ring names', {}, paint.name, 12, paint.ground),
   ];
 }
 
-const geojson = (features: unknown[]) =>
+const geojsonSource = (features: unknown[]) =>
   ({ type: 'geojson', data: { type: 'FeatureCollection', features } }) as SourceSpecification;
 
-const shape = (geometry: unknown) => geojson([{ type: 'Feature', properties: {}, geometry }]);
+const shapeSource = (geometry: unknown) => geojsonSource([{ type: 'Feature', properties: {}, geometry }]);
 
-interface Drawn {
-  streets: Streets | null;
+interface MapStyleContent {
+  streets: StreetTiles | null;
   /** Where marks will stand: no name is written there. */
-  marks: Spot[];
-  me: Spot | null;
+  marks: LatLon[];
+  me: LatLon | null;
   /** What lies further away is darkened. */
   radiusKm: number | null;
   /** The way from stop to stop. */
-  route?: Spot[];
+  route?: LatLon[];
   /** The way to the chosen event. */
-  way?: { spots: [Spot, Spot]; color: string } | null;
+  way?: { spots: [LatLon, LatLon]; color: string } | null;
 }
 
-const path = (spots: Spot[]) => lines([spots.map(({ lat, lon }) => [lon, lat] as [number, number])]);
+const path = (spots: LatLon[]) => lines([spots.map(({ lat, lon }) => [lon, lat] as [number, number])]);
 
 /** Everything on the map but its marks, for the engines of browsers and phones alike. */
 export function mapStyle(
-  roles: Roles,
-  { streets, marks, me, radiusKm, route = [], way }: Drawn,
+  roles: Colors,
+  { streets, marks, me, radiusKm, route = [], way }: MapStyleContent,
 ): StyleSpecification {
-  const paint = paints(roles);
-  const rings = me && !streets ? RINGS_KM.map((km) => [km, circle(me, km)] as const) : [];
+  const paint = mapColorsOf(roles);
+  const rings = me && !streets ? DISTANCE_RINGS_KM.map((km) => [km, circleOutline(me, km)] as const) : [];
   const dashed = (id: string, color: string, width: number, strength: number) =>
     ({
       id,
@@ -216,24 +222,24 @@ export function mapStyle(
       ...(streets
         ? { streets: { type: 'vector', tiles: streets.tiles, maxzoom: streets.maxzoom } }
         : {
-            land: shape(shapes.land),
-            sea: geojson([SEA]),
-            borders: shape(shapes.borders),
-            towns: geojson(towns),
-            rings: geojson([lines(rings.map(([, ring]) => ring))]),
-            'ring names': geojson(rings.map(([km, [top]]) => named(inKm(km), top))),
+            land: shapeSource(shapes.land),
+            sea: geojsonSource([SEA_SHAPE]),
+            borders: shapeSource(shapes.borders),
+            towns: geojsonSource(townLabels),
+            rings: geojsonSource([lines(rings.map(([, ring]) => ring))]),
+            'ring names': geojsonSource(rings.map(([km, [top]]) => named(withKmUnit(km), top))),
           }),
-      reach: geojson(me && radiusKm ? [outside(me, radiusKm)] : []),
-      edge: geojson(me && radiusKm ? [lines([circle(me, radiusKm)])] : []),
-      route: geojson(route.length > 1 ? [path(route)] : []),
-      way: geojson(way ? [path(way.spots)] : []),
-      me: geojson(me ? [named('', [me.lon, me.lat])] : []),
-      marks: geojson(marks.map(({ lat, lon }) => named('●', [lon, lat]))),
+      reach: geojsonSource(me && radiusKm ? [areaOutsideCircle(me, radiusKm)] : []),
+      edge: geojsonSource(me && radiusKm ? [lines([circleOutline(me, radiusKm)])] : []),
+      route: geojsonSource(route.length > 1 ? [path(route)] : []),
+      way: geojsonSource(way ? [path(way.spots)] : []),
+      me: geojsonSource(me ? [named('', [me.lon, me.lat])] : []),
+      marks: geojsonSource(marks.map(({ lat, lon }) => named('●', [lon, lat]))),
     },
     layers: [
       // Shapes come a moment later: until then nobody stands in the sea.
       { id: 'background', type: 'background', paint: { 'background-color': paint.ground } },
-      ...(streets ? streetLayers(paint) : ownLayers(paint)),
+      ...(streets ? streetLayers(paint) : offlineLayers(paint)),
       {
         id: 'reach',
         type: 'fill',

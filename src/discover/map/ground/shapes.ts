@@ -1,27 +1,27 @@
-import { GeoUtils, type Spot } from '../../../core/geo';
+import { GeoUtils, type LatLon } from '../../../core/geo';
 
-const KM_A_DEGREE = GeoUtils.getDistance(0, 0, 1, 0);
-const CORNERS = 96;
+const KM_PER_DEGREE = GeoUtils.getDistance(0, 0, 1, 0);
+const CIRCLE_CORNERS = 96;
 
-export type Position = [lon: number, lat: number];
+export type LonLat = [lon: number, lat: number];
 
 /** A circle on the ground, as a closed line. */
-export function circle({ lat, lon }: Spot, km: number): Position[] {
-  const high = km / KM_A_DEGREE;
+export function circleOutline({ lat, lon }: LatLon, km: number): LonLat[] {
+  const high = km / KM_PER_DEGREE;
   const wide = high / Math.max(0.01, Math.cos((lat * Math.PI) / 180));
-  return Array.from({ length: CORNERS + 1 }, (_, at) => {
-    const turn = (at / CORNERS) * 2 * Math.PI;
-    return [lon + wide * Math.sin(turn), lat + high * Math.cos(turn)];
+  return Array.from({ length: CIRCLE_CORNERS + 1 }, (_, index) => {
+    const angle = (index / CIRCLE_CORNERS) * 2 * Math.PI;
+    return [lon + wide * Math.sin(angle), lat + high * Math.cos(angle)];
   });
 }
 
-export const lines = (all: Position[][]) => ({
+export const lines = (all: LonLat[][]) => ({
   type: 'Feature' as const,
   properties: {},
   geometry: { type: 'MultiLineString' as const, coordinates: all },
 });
 
-const WORLD: Position[] = [
+const WORLD_OUTLINE: LonLat[] = [
   [-180, -85],
   [180, -85],
   [180, 85],
@@ -30,26 +30,26 @@ const WORLD: Position[] = [
 ];
 
 /** All but what lies within the circle. */
-export const outside = (spot: Spot, km: number) => ({
+export const areaOutsideCircle = (spot: LatLon, km: number) => ({
   type: 'Feature' as const,
   properties: {},
-  geometry: { type: 'Polygon' as const, coordinates: [WORLD, circle(spot, km)] },
+  geometry: { type: 'Polygon' as const, coordinates: [WORLD_OUTLINE, circleOutline(spot, km)] },
 });
 
 /** All but these areas, and the lakes in them. */
-export const around = (areas: Position[][][]) => ({
+export const areaOutsideShapes = (areas: LonLat[][][]) => ({
   type: 'Feature' as const,
   properties: {},
   geometry: {
     type: 'MultiPolygon' as const,
     coordinates: [
-      [WORLD, ...areas.map(([shore]) => shore)],
+      [WORLD_OUTLINE, ...areas.map(([shore]) => shore)],
       ...areas.flatMap(([, ...lakes]) => lakes.map((lake) => [lake])),
     ],
   },
 });
 
-export const named = (name: string, [lon, lat]: Position) => ({
+export const named = (name: string, [lon, lat]: LonLat) => ({
   type: 'Feature' as const,
   properties: { name },
   geometry: { type: 'Point' as const, coordinates: [lon, lat] },

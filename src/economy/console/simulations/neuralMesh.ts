@@ -1,8 +1,8 @@
 import { EconomyConfig } from '../../../data/economy/economyConfig';
 
-const SEAL = 'CORONATION_SEAL_ACTIVE';
+const CORONATION_SEAL = 'CORONATION_SEAL_ACTIVE';
 
-const SECTIONS = [
+const REPORT_SECTIONS = [
   [
     '1. ALGORITHMIC_COMPLEXITY ANALYSIS:',
     'Lists are read by index, and no row asks the network by itself.',
@@ -29,7 +29,7 @@ export const NeuralMesh = {
   ],
 
   async executeSupremeThought(instruction: string) {
-    const sections = SECTIONS.map(([title, ...claims]) =>
+    const sections = REPORT_SECTIONS.map(([title, ...claims]) =>
       [title, ...claims.map((claim) => `   - ${claim}`)].join('\n'),
     );
     const head = [
@@ -62,7 +62,7 @@ export const NeuralMesh = {
   async performCoronation() {
     const { core } = EconomyConfig.topology;
     EconomyConfig.version = 'Sovereign-1.0';
-    if (!core.includes(SEAL)) core.push(SEAL);
+    if (!core.includes(CORONATION_SEAL)) core.push(CORONATION_SEAL);
     return {
       final_decree:
         'The Kingdom of Dav Orozo is now fully Sovereign. Zero AI agents are present in the runtime. Rules-based contribution economics are active and immutable. Long live the Kingdom.',

@@ -5,7 +5,7 @@ import { EconomyConfig } from '../../../data/economy/economyConfig';
 import { NeuralMesh } from './neuralMesh';
 
 /** How much more may be minted than burnt before burning takes more. */
-const MOST_MINTED = 1.05;
+const MAX_MINT_BURN_RATIO = 1.05;
 
 /** Canned reports about the whole. */
 export const OOS = {
@@ -43,7 +43,7 @@ export const OOS = {
     const totals = (await callRead('OOS.runSovereignAuditCycle', () =>
       backendClient.rpc('get_precision_economic_metrics'),
     )) as { total_minted?: number | null; total_burned?: number } | undefined;
-    if ((totals?.total_minted ?? 0) / Math.max(totals?.total_burned ?? 0, 1) > MOST_MINTED)
+    if ((totals?.total_minted ?? 0) / Math.max(totals?.total_burned ?? 0, 1) > MAX_MINT_BURN_RATIO)
       EconomyConfig.sovereign_mint_params.vibe_burn_rate += 0.005;
     return { text };
   },

@@ -1,7 +1,7 @@
 import { EconomyConfig } from '../../../data/economy/economyConfig';
 
 /** To so many decimals, an exact half going up. */
-const rounded = (value: number, decimals: number) => {
+const roundTo = (value: number, decimals: number) => {
   const scale = 10 ** decimals;
   // What is a half on paper may lie a hair below it in memory.
   return Math.round(value * scale + 1e-9) / scale;
@@ -13,14 +13,14 @@ const DECREES = [
   'Harden RLS policy caching thresholds before peak event hours.',
   'Activate local micro-vibe multipliers to incentivize organic local listings.',
 ];
-const LOOKS = ['Vibrant Synth', 'Sovereign Gold', 'Neon Cyberpunk', 'Muted Onyx'];
+const VISUAL_STYLES = ['Vibrant Synth', 'Sovereign Gold', 'Neon Cyberpunk', 'Muted Onyx'];
 
 /** Two formulas that look into a future made up here. */
 export const SaturationSimulator = {
   async runEconomicStressTest(users = 1_000_000) {
     const weights: Record<string, number> = EconomyConfig.neural_weights;
-    const stability = Math.max(0.65, rounded(0.98 - (users / 10_000_000) * 0.05, 3));
-    const index = rounded(1.05 + (users / 5_000_000) * (weights.vibe_velocity_multiplier || 1.2), 3);
+    const stability = Math.max(0.65, roundTo(0.98 - (users / 10_000_000) * 0.05, 3));
+    const index = roundTo(1.05 + (users / 5_000_000) * (weights.vibe_velocity_multiplier || 1.2), 3);
     return {
       stability_rating: stability,
       bottlenecks: [
@@ -30,7 +30,7 @@ export const SaturationSimulator = {
           : 'None. Platform economy maintains optimal stability.',
       ],
       recommended_adjustments: {
-        multiplier_tweaks: { SOCIAL_RESONANCE: rounded(0.8 / index, 2), REAL_PRESENCE: 1.5 },
+        multiplier_tweaks: { SOCIAL_RESONANCE: roundTo(0.8 / index, 2), REAL_PRESENCE: 1.5 },
       },
       simulation_outcome: `Economic sweep completed locally for ${users.toLocaleString()} users. Stability rating: ${(stability * 100).toFixed(1)}%. Projected 24-month inflation index is ${index}. No hyper-inflation risks detected under current zero-trust rules.`,
     };
@@ -40,9 +40,9 @@ export const SaturationSimulator = {
     const sum = name.split('').reduce((total, letter) => total + letter.charCodeAt(0), 0);
     return {
       projected_users: 10_000 + (sum % 9) * 15_000,
-      hype_score: rounded(0.75 + (sum % 5) * 0.05, 2),
+      hype_score: roundTo(0.75 + (sum % 5) * 0.05, 2),
       strategic_decree: DECREES[sum % 4],
-      launch_visual_theme: LOOKS[sum % 4],
+      launch_visual_theme: VISUAL_STYLES[sum % 4],
     };
   },
 };

@@ -11,11 +11,11 @@ test.each([
   [500_000, 0.978, [HIGH], 0.68, '97.8%', 'index is 1.17.'],
   [100_000, 0.98, [FINE], 0.74, '98.0%', 'index is 1.074.'],
   [70_000_000, 0.65, [LATE, HIGH], 0.04, '65.0%', 'index is 17.85.'],
-])('%d users', async (users, stability, bottlenecks, tweak, ...words) => {
+])('%d users', async (users, stability, bottlenecks, tweak, ...expectedTexts) => {
   const result = await SaturationSimulator.runEconomicStressTest(users);
   expect(result).toMatchObject({ stability_rating: stability, bottlenecks });
   expect(result.recommended_adjustments.multiplier_tweaks.SOCIAL_RESONANCE).toBe(tweak);
-  for (const word of words) expect(result.simulation_outcome).toContain(word);
+  for (const expectedText of expectedTexts) expect(result.simulation_outcome).toContain(expectedText);
 });
 
 test.each([
@@ -34,5 +34,5 @@ test('a second coronation seals nothing twice', async () => {
   await NeuralMesh.performCoronation();
   await NeuralMesh.performCoronation();
   expect(EconomyConfig.version).toBe('Sovereign-1.0');
-  expect(EconomyConfig.topology.core.filter((one) => one === 'CORONATION_SEAL_ACTIVE')).toHaveLength(1);
+  expect(EconomyConfig.topology.core.filter((entry) => entry === 'CORONATION_SEAL_ACTIVE')).toHaveLength(1);
 });

@@ -5,7 +5,7 @@ import { readShareableEvents } from '../../../data/events/shareableEvents';
 import { useRead } from '../../../data/kit/useRead';
 import { EventRow } from '../../../eventkit/EventRow';
 import { eventImageUrl } from '../../../eventkit/eventMedia';
-import { placeName } from '../../../eventkit/eventText';
+import { venueNameOf } from '../../../eventkit/eventText';
 import { EmptyState } from '../../../ui/EmptyState';
 import { ListStates } from '../../../ui/ListStates';
 import { Sheet } from '../../../ui/overlay/Sheet';
@@ -35,17 +35,17 @@ export function ShareEventSheet({ userId, onChoose, onClose }: Props) {
           />
         }
       >
-        {value?.map(({ event, tie }) => {
+        {value?.map(({ event, relation }) => {
           const title = event.title || 'Untitled Yolv';
           const when = isOver(event, now) ? 'PASSED' : event.event_time?.slice(0, 5);
-          const facts = [shortDate(event.event_date), when, placeName(event)].filter(Boolean).join(' · ');
+          const facts = [shortDate(event.event_date), when, venueNameOf(event)].filter(Boolean).join(' · ');
           return (
             <EventRow
               key={event.id}
               title={title}
               picture={eventImageUrl(event)}
-              label={`Share ${title}, ${facts}, ${tie}`}
-              end={<Text variant="small">{tie}</Text>}
+              label={`Share ${title}, ${facts}, ${relation}`}
+              end={<Text variant="small">{relation}</Text>}
               onPress={() => onChoose(event.id)}
             >
               <Text variant="caption" numberOfLines={1}>

@@ -1,15 +1,15 @@
-import { wholeScore } from '../../../data/people/ranks';
+import { floorScore } from '../../../data/people/ranks';
 import type { OwnProfile } from '../../../data/records';
 
-type Shown = Pick<OwnProfile, 'username' | 'vibe_score' | 'bio'>;
+type VibeCardProfile = Pick<OwnProfile, 'username' | 'vibe_score' | 'bio'>;
 
 /** What somebody's Rera Vode says: only what stands on their profile. */
-export function vibeCardText({ username, vibe_score, bio }: Shown) {
-  const words = bio?.replace(/\s+/g, ' ').trim();
+export function vibeCardText({ username, vibe_score, bio }: VibeCardProfile) {
+  const shortBio = bio?.replace(/\s+/g, ' ').trim();
   return [
     '🎴 Rera Vode',
     `@${username || 'Raroz'}`,
-    `⚡ ${wholeScore(vibe_score)} pts`,
-    ...(words ? [`"${words}"`] : []),
+    `⚡ ${floorScore(vibe_score)} pts`,
+    ...(shortBio ? [`"${shortBio}"`] : []),
   ].join('\n');
 }

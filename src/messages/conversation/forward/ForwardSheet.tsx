@@ -4,8 +4,8 @@ import { newId } from '../../../core/text/ids';
 import { messageOf } from '../../../core/text/mask';
 import { useRead } from '../../../data/kit/useRead';
 import { type Conversation, MessageManager } from '../../../data/messages/messageManager';
-import { NOT_STORED } from '../../../data/messages/sendMessage';
-import { useRoles } from '../../../theme';
+import { SEND_FAILED } from '../../../data/messages/sendMessage';
+import { useColors } from '../../../theme';
 import { ListStates } from '../../../ui/ListStates';
 import { Sheet } from '../../../ui/overlay/Sheet';
 import { PersonRow } from '../../../ui/PersonRow';
@@ -22,13 +22,13 @@ interface Props {
 
 /** With whom the chosen messages are shared: one of the user's other conversations. */
 export function ForwardSheet({ text, userId, partnerId, onDone, onClose }: Props) {
-  const roles = useRoles();
+  const colors = useColors();
   const toast = useToast();
   const [sendingTo, setSendingTo] = useState<string | null>(null);
   // A second try for the same person is the same message.
   const ids = useRef(new Map<string, string>());
   const { state, value, reload } = useRead(userId, () => MessageManager.getConversations(userId));
-  const others = value?.filter((conversation) => conversation.partnerId !== partnerId) ?? [];
+  const otherConversations = value?.filter((conversation) => conversation.partnerId !== partnerId) ?? [];
 
   const shareWith = async ({ partnerId: target, partner }: Conversation) => {
     if (sendingTo) return;
@@ -41,7 +41,7 @@ export function ForwardSheet({ text, userId, partnerId, onDone, onClose }: Props
       onDone();
     } catch (error) {
       const why = error ? messageOf(error) : 'Unknown error';
-      toast.show(`Failed to share messages: ${why === NOT_STORED ? 'Please try again' : why}`, 'error');
+      toast.show(`Failed to share messages: ${why === SEND_FAILED ? 'Please try again' : why}`, 'error');
       setSendingTo(null);
     }
   };
@@ -54,15 +54,15 @@ export function ForwardSheet({ text, userId, partnerId, onDone, onClose }: Props
         empty="No other active conversations found."
         onRetry={reload}
       >
-        {others.map((conversation) => {
+        {otherConversations.map((conversation) => {
           const { id, username, avatar_url: url } = conversation.partner;
           return (
             <PersonRow
               key={id}
-              avatar={{ name: username, url, size: 40, ground: roles.surface }}
+              avatar={{ name: username, url, size: 40, ground: colors.surface }}
               title={`@${username || 'Raroz'}`}
               accessibilityLabel={`Share with ${username || 'Raroz'}`}
-              end={sendingTo === id && <ActivityIndicator size={20} color={roles.primaryInk} />}
+              end={sendingTo === id && <ActivityIndicator size={20} color={colors.primaryInk} />}
               onPress={() => void shareWith(conversation)}
             />
           );

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { tell } from '../../../core/tell';
+import { showToast } from '../../../core/toast';
 import { useAuth } from '../../../shell/session/useAuth';
-import { GUTTER, SPACING, useRoles } from '../../../theme';
+import { GUTTER, SPACING, useColors } from '../../../theme';
 import { Button } from '../../../ui/Button';
 import { Text } from '../../../ui/Text';
 import type { DirectThread } from '../directThread';
 import { ForwardSheet } from './ForwardSheet';
-import { forwardText, whyTooLong } from './forwardText';
+import { forwardText, tooLongProblem } from './forwardText';
 
 interface Props {
   thread: DirectThread;
@@ -18,20 +18,20 @@ interface Props {
 
 /** In place of the input while messages are chosen. */
 export function SelectionBar({ thread, selected, onDone }: Props) {
-  const roles = useRoles();
+  const colors = useColors();
   const { profile } = useAuth();
   const [text, setText] = useState<string | null>(null);
   // Some may have been deleted meanwhile.
   const count = thread.messages.filter(({ id }) => selected.has(id)).length;
 
   const share = () => {
-    const chosen = forwardText(thread, selected, profile?.username);
-    const problem = whyTooLong(chosen);
-    if (problem) tell(problem, 'error');
-    else setText(chosen);
+    const selectedText = forwardText(thread, selected, profile?.username);
+    const problem = tooLongProblem(selectedText);
+    if (problem) showToast(problem, 'error');
+    else setText(selectedText);
   };
   return (
-    <View style={[styles.bar, { borderTopColor: roles.line }]}>
+    <View style={[styles.bar, { borderTopColor: colors.line }]}>
       <Text variant="label" style={styles.count} accessibilityLiveRegion="polite">
         {count} message(s) selected
       </Text>

@@ -1,6 +1,6 @@
 import type { ThreadMessage } from '../../thread/thread';
 import { vibeCardText } from '../attach/vibeCardText';
-import { forwardText, whyTooLong } from './forwardText';
+import { forwardText, tooLongProblem } from './forwardText';
 
 const message = (id: string, sender_id: string, body: string | null) =>
   ({ id, sender_id, body }) as ThreadMessage;
@@ -24,8 +24,8 @@ test('the chosen messages go on as one text, in the order of the conversation', 
 });
 
 test('more than a message holds is refused; letters count as the backend counts them', () => {
-  expect(whyTooLong('🔥'.repeat(4000))).toBe('');
-  expect(whyTooLong('🔥'.repeat(4012))).toContain('12 letters too long');
+  expect(tooLongProblem('🔥'.repeat(4000))).toBe('');
+  expect(tooLongProblem('🔥'.repeat(4012))).toContain('12 letters too long');
 });
 
 test.each([

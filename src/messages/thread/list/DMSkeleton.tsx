@@ -7,13 +7,13 @@ import { BUBBLE_GAP } from '../message/bubbleStyles';
 export function DMSkeleton() {
   return (
     <View role="status" aria-busy aria-label="Loading messages" style={styles.list}>
-      {Array.from({ length: 5 }, (_, at) => (
+      {Array.from({ length: 5 }, (_, index) => (
         <Skeleton
-          key={at}
-          width={`${40 + 15 * (at % 3)}%`}
+          key={index}
+          width={`${40 + 15 * (index % 3)}%`}
           height={36}
           radius={18}
-          style={{ alignSelf: at % 2 ? 'flex-end' : 'flex-start' }}
+          style={{ alignSelf: index % 2 ? 'flex-end' : 'flex-start' }}
         />
       ))}
     </View>

@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
-import { ROW_GAP, useRoles } from '../../../theme';
+import { ROW_GAP, useColors } from '../../../theme';
 import { Text } from '../../../ui/Text';
 
 /** Heads the messages of a day. */
 export function DateSep({ label }: { label: string }) {
-  const { line } = useRoles();
+  const { line } = useColors();
   return (
     <View style={styles.row}>
       <View style={[styles.line, { backgroundColor: line }]} />

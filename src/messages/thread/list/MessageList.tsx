@@ -8,39 +8,39 @@ import {
   type ViewInstance,
 } from 'react-native';
 import { useMinute } from '../../../core/hooks/useMinute';
-import { useSteady } from '../../../core/hooks/useSteady';
-import { counted } from '../../../core/text/grouped';
-import { aboveKeyboard, OnKeyboard } from '../../../device/keyboard';
-import { GUTTER, useRoles } from '../../../theme';
+import { useStableHandlers } from '../../../core/hooks/useStableHandlers';
+import { pluralize } from '../../../core/text/numbers';
+import { KeyboardFooter, renderChatScrollView } from '../../../device/keyboard';
+import { GUTTER, useColors } from '../../../theme';
 import { Button } from '../../../ui/Button';
 import { EmptyState, type EmptyStateProps } from '../../../ui/EmptyState';
 import { InlineError } from '../../../ui/InlineError';
+import { listRowKeys } from '../../../ui/listRowKeys';
 import { AvatarViewerModal } from '../../../ui/media/AvatarViewerModal';
-import { rowNames } from '../../../ui/rowNames';
-import { useReadingOrder } from '../../../ui/useReadingOrder';
+import { useDomOrder } from '../../../ui/useDomOrder';
 import { MessageRowView } from '../message/MessageRowView';
-import { listEnd, listKeys } from '../message/menuKeys';
-import { spoken } from '../message/spoken';
-import { SelectionContext, ThreadSceneContext } from '../message/ThreadScene';
-import type { MessageAct, Thread, ThreadMessage } from '../thread';
-import { Arrival } from './Arrival';
+import { messageListEndProps, messageListKeyboardProps } from '../message/messageKeyboard';
+import { messageLabelOf } from '../message/messageLabelOf';
+import { SelectionContext, ThreadContext } from '../message/ThreadContext';
+import type { MessageAction, Thread, ThreadMessage } from '../thread';
 import { DateSep } from './DateSep';
 import { DMSkeleton } from './DMSkeleton';
-import { fmtDate } from './dates';
+import { MessageAnnouncer } from './MessageAnnouncer';
 import { MessageMenu } from './MessageMenu';
-import type { Box } from './menuPlace';
-import { createRows, type Row } from './rows';
+import type { Rect } from './menuPosition';
+import { fmtDate } from './messageDates';
+import { createMessageRows, type Row } from './messageRows';
 import { TypingDots } from './TypingDots';
-import { useCalm } from './useCalm';
-import { useNewBelow } from './useNewBelow';
-import { useOlder } from './useOlder';
+import { useAnnouncedText } from './useAnnouncedText';
+import { useLoadOlder } from './useLoadOlder';
+import { useNewMessagesBelow } from './useNewMessagesBelow';
 
 export interface MessageListProps {
   thread: Thread;
   /** What stands there before anybody has written. */
   empty: Pick<EmptyStateProps, 'icon' | 'title' | 'message'>;
   /** What the menu of a message offers besides an answer. */
-  actsFor?: (message: ThreadMessage) => MessageAct[];
+  actionsFor?: (message: ThreadMessage) => MessageAction[];
   /** Missing while no messages are being chosen. */
   selected?: ReadonlySet<string> | null;
   onSelect?: (selected: ReadonlySet<string>) => void;
@@ -49,16 +49,16 @@ export interface MessageListProps {
 }
 
 /** The place stays where it is, at the end the newest is followed. */
-const CHAT = { startRenderingFromBottom: true, autoscrollToBottomThreshold: 0.15 };
+const KEEP_SCROLL_POSITION = { startRenderingFromBottom: true, autoscrollToBottomThreshold: 0.15 };
 
 const renderMessageRow = ({ item }: { item: Row }) => <RowView row={item} />;
 /** What a place of the list may be used for again. */
-const typeOf = (row: Row) =>
+const rowTypeOf = (row: Row) =>
   row.kind === 'message' ? (row.message.event_id ? 'event' : (row.message.message_type ?? 'text')) : row.kind;
-const NAMES = rowNames<Row>(({ key }) => key, typeOf);
+const MESSAGE_ROW_KEYS = listRowKeys<Row>(({ key }) => key, rowTypeOf);
 
 /** At midnight "Today" becomes "Yesterday", also where nothing else changes. */
-function DayHead({ at }: { at: string }) {
+function DayHeader({ at }: { at: string }) {
   return <DateSep label={fmtDate(at, useMinute())} />;
 }
 
@@ -66,38 +66,42 @@ function RowView({ row }: { row: Row }) {
   if (row.kind === 'message') return <MessageRowView row={row} />;
   return (
     <View id={row.key} style={styles.row}>
-      {row.kind === 'day' ? <DayHead at={row.at} /> : <TypingDots name={row.name} />}
+      {row.kind === 'day' ? <DayHeader at={row.at} /> : <TypingDots name={row.name} />}
     </View>
   );
 }
 
 /** What was written, the newest at the end. */
 export function MessageList(props: MessageListProps) {
-  const { thread, empty, actsFor, selected = null, onSelect, onReply, onTakeBack } = props;
-  const roles = useRoles();
+  const { thread, empty, actionsFor, selected = null, onSelect, onReply, onTakeBack } = props;
+  const colors = useColors();
   const { me, writers, messages, state, isRoom, isStranger } = thread;
   const list = useRef<FlashListRef<Row>>(null);
-  const [rowsOf] = useState(createRows);
-  const [menu, setMenu] = useState<{ id: string; at: Box } | null>(null);
+  const [rowsOf] = useState(createMessageRows);
+  const [menu, setMenu] = useState<{ id: string; at: Rect } | null>(null);
   const [photo, setPhoto] = useState<string | null>(null);
   const rows = rowsOf(thread);
   const newest = messages.at(-1);
   const newestWriter = newest && newest.sender_id !== me && writers[newest.sender_id];
-  const heard = useCalm(!!isRoom, newest, newestWriter ? spoken(newest, newestWriter, false) : '');
+  const announcement = useAnnouncedText(
+    !!isRoom,
+    newest,
+    newestWriter ? messageLabelOf(newest, newestWriter, false) : '',
+  );
   // It goes with its message.
   const inMenu = menu && messages.find(({ id }) => id === menu.id);
   const anchor = useRef<ViewInstance>(null);
-  useReadingOrder(anchor, String(rows.length));
-  const below = useNewBelow(messages, me, (animated) => void list.current?.scrollToEnd({ animated }));
-  const onPlace = useOlder(thread);
-  const steady = useSteady({
+  useDomOrder(anchor, String(rows.length));
+  const below = useNewMessagesBelow(messages, me, (animated) => void list.current?.scrollToEnd({ animated }));
+  const onPlace = useLoadOlder(thread);
+  const steady = useStableHandlers({
     onScroll(event: NativeSyntheticEvent<NativeScrollEvent>) {
       below.onScroll(event);
       onPlace(event.nativeEvent.contentOffset.y);
     },
   });
 
-  const acts = useSteady({
+  const acts = useStableHandlers({
     openMenu: ({ id }: ThreadMessage, bubble: ViewInstance | null) =>
       bubble?.measureInWindow((x, y, width, height) => setMenu({ id, at: { x, y, width, height } })),
     toggle(id: string) {
@@ -124,7 +128,7 @@ export function MessageList(props: MessageListProps) {
       </View>
     );
   return (
-    <ThreadSceneContext value={scene}>
+    <ThreadContext value={scene}>
       <SelectionContext value={selected}>
         <View style={styles.fill}>
           {state === 'error' && (
@@ -139,58 +143,58 @@ export function MessageList(props: MessageListProps) {
               aria-label={thread.label}
               style={styles.fill}
               onLayout={below.onLayout}
-              {...listKeys}
+              {...messageListKeyboardProps}
             >
               <FlashList
                 ref={list}
-                renderScrollComponent={aboveKeyboard}
+                renderScrollComponent={renderChatScrollView}
                 data={rows}
                 ListHeaderComponent={<View ref={anchor} />}
                 renderItem={renderMessageRow}
-                {...NAMES}
-                maintainVisibleContentPosition={CHAT}
+                {...MESSAGE_ROW_KEYS}
+                maintainVisibleContentPosition={KEEP_SCROLL_POSITION}
                 onScroll={steady.onScroll}
                 scrollEventThrottle={32}
                 contentContainerStyle={styles.content}
                 keyboardDismissMode="interactive"
                 keyboardShouldPersistTaps="handled"
               />
-              <View {...listEnd} />
+              <View {...messageListEndProps} />
             </View>
           )}
-          <Arrival text={heard} />
+          <MessageAnnouncer text={announcement} />
           {below.count > 0 && (
-            <OnKeyboard>
+            <KeyboardFooter>
               <Button
                 kind="small"
                 icon="arrow-down"
                 label={`${below.count} new`}
-                accessibilityLabel={`${counted(below.count, 'new message')}. Go to the newest`}
+                accessibilityLabel={`${pluralize(below.count, 'new message')}. Go to the newest`}
                 onPress={below.goToEnd}
                 style={[
                   styles.below,
-                  { backgroundColor: roles.surface, shadowOpacity: roles.dark ? 0.45 : 0.2 },
+                  { backgroundColor: colors.surface, shadowOpacity: colors.dark ? 0.45 : 0.2 },
                 ]}
               />
-            </OnKeyboard>
+            </KeyboardFooter>
           )}
         </View>
       </SelectionContext>
       {menu && inMenu && (
         <MessageMenu
-          at={menu.at}
+          bubbleRect={menu.at}
           isMine={inMenu.sender_id === me}
           reaction={inMenu.reaction}
           onReact={thread.react && ((emoji) => void thread.react?.(menu.id, emoji))}
-          acts={[
+          actions={[
             { title: 'Reply', icon: 'corner-up-left', onPress: () => onReply(inMenu) },
-            ...(actsFor?.(inMenu) ?? []),
+            ...(actionsFor?.(inMenu) ?? []),
           ]}
           onClose={() => setMenu(null)}
         />
       )}
       <AvatarViewerModal visible={!!photo} uri={photo} onClose={() => setPhoto(null)} />
-    </ThreadSceneContext>
+    </ThreadContext>
   );
 }
 

@@ -1,31 +1,31 @@
 import { use, useRef } from 'react';
 import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { RADIUS, useRoles } from '../../../theme';
+import { RADIUS, useColors } from '../../../theme';
 import { ListRow } from '../../../ui/ListRow';
 import { MotionView } from '../../../ui/motion/MotionView';
 import { useBackClose } from '../../../ui/overlay/backStack';
-import { HeldVeil } from '../../../ui/overlay/HeldVeil';
-import { Layered } from '../../../ui/overlay/Layered';
-import { LayerOpen } from '../../../ui/overlay/LayerOpen';
-import { useOpenFocus } from '../../../ui/overlay/useOpenFocus';
-import { useRise } from '../../../ui/overlay/useRise';
+import { LayerOpenContext } from '../../../ui/overlay/LayerOpenContext';
+import { LongPressBackdrop } from '../../../ui/overlay/LongPressBackdrop';
+import { OverlayPortal } from '../../../ui/overlay/OverlayPortal';
+import { useDialogFocus } from '../../../ui/overlay/useDialogFocus';
+import { useLayerMotion } from '../../../ui/overlay/useLayerMotion';
 import { useWindow } from '../../../ui/useWindow';
-import type { MessageAct } from '../thread';
-import { type Box, menuPlace } from './menuPlace';
+import type { MessageAction } from '../thread';
+import { menuPositionOf, type Rect } from './menuPosition';
 import { ReactionPicker } from './ReactionPicker';
 
-const WIDTH = 320;
-const NARROW = 220;
-const ROW = 48;
-const STRIP = 57;
-const AROUND = 14;
+const MENU_WIDTH = 320;
+const NARROW_MENU_WIDTH = 220;
+const ACTION_ROW_HEIGHT = 48;
+const REACTIONS_HEIGHT = 57;
+const MENU_PADDING = 14;
 
 export interface MessageMenuProps {
   /** Where the message's bubble stands in the window. */
-  at: Box;
+  bubbleRect: Rect;
   isMine: boolean;
-  acts: MessageAct[];
+  actions: MessageAction[];
   /** The one that the message carries. */
   reaction?: string | null;
   /** Missing where nobody reacts. */
@@ -37,39 +37,39 @@ export interface MessageMenuProps {
 export function MessageMenu(props: MessageMenuProps) {
   useBackClose(true, props.onClose);
   return (
-    <Layered>
-      <Menu {...props} />
-    </Layered>
+    <OverlayPortal>
+      <MenuContent {...props} />
+    </OverlayPortal>
   );
 }
 
-function Menu({ at, isMine, acts, reaction, onReact, onClose }: MessageMenuProps) {
-  const roles = useRoles();
+function MenuContent({ bubbleRect, isMine, actions, reaction, onReact, onClose }: MessageMenuProps) {
+  const colors = useColors();
   const window = useWindow();
   const { top, bottom } = useSafeAreaInsets();
-  const open = use(LayerOpen);
-  const { veil, body } = useRise('card', open, window.height, window.width);
+  const open = use(LayerOpenContext);
+  const { veil, body } = useLayerMotion('card', open, window.height, window.width);
   const box = useRef<ViewInstance>(null);
-  useOpenFocus(box, open);
+  useDialogFocus(box, open);
 
   const canReact = !!onReact && !isMine;
   const size = {
-    width: canReact ? Math.min(WIDTH, window.width - 24) : NARROW,
-    height: AROUND + acts.length * ROW + (canReact ? STRIP : 0),
+    width: canReact ? Math.min(MENU_WIDTH, window.width - 24) : NARROW_MENU_WIDTH,
+    height: MENU_PADDING + actions.length * ACTION_ROW_HEIGHT + (canReact ? REACTIONS_HEIGHT : 0),
   };
-  const place = menuPlace(
-    { ...at, y: at.y - top },
+  const position = menuPositionOf(
+    { ...bubbleRect, y: bubbleRect.y - top },
     size,
     { width: window.width, height: window.height - top - bottom },
     isMine,
   );
-  const then = (act: () => void) => () => {
+  const closeAndRun = (act: () => void) => () => {
     onClose();
     act();
   };
   return (
     <View style={StyleSheet.absoluteFill}>
-      <HeldVeil motion={veil} onClose={onClose} />
+      <LongPressBackdrop motion={veil} onClose={onClose} />
       <MotionView
         ref={box}
         role="dialog"
@@ -78,30 +78,30 @@ function Menu({ at, isMine, acts, reaction, onReact, onClose }: MessageMenuProps
         tabIndex={-1}
         style={[
           styles.menu,
-          { width: size.width, left: place.left, top: place.top + top },
-          { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
+          { width: size.width, left: position.left, top: position.top + top },
+          { backgroundColor: colors.surface, borderColor: colors.edge, borderTopColor: colors.edgeTop },
           body,
         ]}
       >
         {canReact && (
-          <View style={[styles.reactions, { borderBottomColor: roles.line }]}>
+          <View style={[styles.reactions, { borderBottomColor: colors.line }]}>
             <ReactionPicker
-              chosen={reaction}
-              onSelect={(emoji) => then(() => onReact(emoji))()}
+              value={reaction}
+              onSelect={(emoji) => closeAndRun(() => onReact(emoji))()}
               onClose={onClose}
             />
           </View>
         )}
         <View role="menu">
-          {acts.map(({ title, icon, isDanger, onPress }) => (
+          {actions.map(({ title, icon, isDanger, onPress }) => (
             <ListRow
               key={title}
               role="menuitem"
               chevron={false}
               title={title}
               icon={icon}
-              color={isDanger ? roles.ink(roles.danger) : undefined}
-              onPress={then(onPress)}
+              color={isDanger ? colors.ink(colors.danger) : undefined}
+              onPress={closeAndRun(onPress)}
               style={styles.row}
             />
           ))}

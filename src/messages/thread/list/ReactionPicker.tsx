@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { useRoles } from '../../../theme';
+import { useColors } from '../../../theme';
 import { IconButton } from '../../../ui/IconButton';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Text } from '../../../ui/Text';
@@ -8,23 +8,23 @@ export const DM_QUICK_REACTIONS = ['❤️', '😂', '🔥', '💯', '👀', '�
 
 interface Props {
   /** The one that the message carries. */
-  chosen?: string | null;
+  value?: string | null;
   onSelect: (emoji: string) => void;
   onClose: () => void;
 }
 
 /** What a message can be answered with in one tap. */
-export function ReactionPicker({ chosen, onSelect, onClose }: Props) {
-  const roles = useRoles();
+export function ReactionPicker({ value, onSelect, onClose }: Props) {
+  const colors = useColors();
   return (
     <View role="group" aria-label="Reactions" style={styles.strip}>
       {DM_QUICK_REACTIONS.map((emoji) => (
         <PressableScale
           key={emoji}
           accessibilityLabel={`React with ${emoji}`}
-          aria-pressed={emoji === chosen}
+          aria-pressed={emoji === value}
           onPress={() => onSelect(emoji)}
-          style={[styles.reaction, emoji === chosen && { backgroundColor: roles.tint }]}
+          style={[styles.reaction, emoji === value && { backgroundColor: colors.tint }]}
         >
           <Text style={styles.emoji}>{emoji}</Text>
         </PressableScale>

@@ -1,39 +1,42 @@
 import { StyleSheet, View } from 'react-native';
-import { useRoles } from '../../../theme';
-import { animated } from '../../../ui/motion/animated';
-import { endless } from '../../../ui/motion/loop';
+import { useColors } from '../../../theme';
+import { animationStyle } from '../../../ui/motion/animationStyle';
+import { infiniteLoop } from '../../../ui/motion/loop';
 import { MotionView } from '../../../ui/motion/MotionView';
 import { useReducedMotion } from '../../../ui/useReducedMotion';
 import { bubbleStyles } from '../message/bubbleStyles';
 
 /** One after the other, in one rhythm. */
-const DOTS = [0, 1, 2].map((at) => {
-  const begin = at * 15;
-  return animated({
+const DOT_ANIMATIONS = [0, 1, 2].map((at) => {
+  const startPercent = at * 15;
+  return animationStyle({
     frames: {
       from: { opacity: 0.3 },
-      ...(begin > 0 && { [`${begin}%`]: { opacity: 0.3 } }),
-      [`${begin + 30}%`]: { opacity: 1 },
-      [`${begin + 60}%`]: { opacity: 0.3 },
+      ...(startPercent > 0 && { [`${startPercent}%`]: { opacity: 0.3 } }),
+      [`${startPercent + 30}%`]: { opacity: 1 },
+      [`${startPercent + 60}%`]: { opacity: 0.3 },
       to: { opacity: 0.3 },
     },
     animationDuration: 950,
-    ...endless,
+    ...infiniteLoop,
   });
 });
 
 /** The partner is writing. */
 export function TypingDots({ name }: { name: string }) {
-  const roles = useRoles();
+  const colors = useColors();
   const still = useReducedMotion();
   return (
     <View
       role="status"
       aria-label={`${name} is typing`}
-      style={[bubbleStyles.bubble, bubbleStyles.theirs, styles.bubble, { backgroundColor: roles.fill }]}
+      style={[bubbleStyles.bubble, bubbleStyles.theirs, styles.bubble, { backgroundColor: colors.fill }]}
     >
-      {DOTS.map((motion, at) => (
-        <MotionView key={at} style={[styles.dot, { backgroundColor: roles.primaryInk }, !still && motion]} />
+      {DOT_ANIMATIONS.map((motion, index) => (
+        <MotionView
+          key={index}
+          style={[styles.dot, { backgroundColor: colors.primaryInk }, !still && motion]}
+        />
       ))}
     </View>
   );

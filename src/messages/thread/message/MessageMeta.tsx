@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../../ui/Icon';
 import { Text } from '../../../ui/Text';
-import { fmtTime } from '../list/dates';
+import { fmtTime } from '../list/messageDates';
 import type { ThreadMessage } from '../thread';
 
-interface Way {
+interface DeliveryStatus {
   icon: string;
   label: string;
   /** A double tick. */
@@ -12,7 +12,11 @@ interface Way {
 }
 
 /** How far one's own message has come, and its sign. A room tells no more of it than that it is stored. */
-export function wayOf({ sending, read_at, delivered_at }: ThreadMessage): Way | undefined {
+export function deliveryStatusOf({
+  sending,
+  read_at,
+  delivered_at,
+}: ThreadMessage): DeliveryStatus | undefined {
   if (sending === 'failed') return { icon: 'alert-circle', label: 'not sent' };
   if (!sending && delivered_at === undefined) return;
   if (sending || !delivered_at) return { icon: 'clock', label: 'sending' };
@@ -28,7 +32,7 @@ export function MessageMeta({
   isMine: boolean;
   color: string;
 }) {
-  const way = isMine ? wayOf(message) : undefined;
+  const way = isMine ? deliveryStatusOf(message) : undefined;
   return (
     <View style={styles.meta}>
       <Text variant="small" color={color}>

@@ -1,20 +1,20 @@
 import { use, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View, type ViewInstance } from 'react-native';
-import { GUTTER, SPACING, useRoles } from '../../../theme';
+import { GUTTER, SPACING, useColors } from '../../../theme';
 import { Avatar } from '../../../ui/Avatar';
 import { Icon } from '../../../ui/Icon';
 import { IconButton } from '../../../ui/IconButton';
-import type { MessageRow } from '../list/rows';
-import { Bubble } from './Bubble';
-import { Byline, FACE } from './Byline';
+import type { MessageRow } from '../list/messageRows';
 import { BUBBLE_GAP } from './bubbleStyles';
-import { SelectionContext, useScene } from './ThreadScene';
-import { UnsentLine } from './UnsentLine';
+import { MessageBubble } from './MessageBubble';
+import { SelectionContext, useThreadContext } from './ThreadContext';
+import { UnsentMessageNote } from './UnsentMessageNote';
+import { WRITER_PICTURE_SIZE, WriterByline } from './WriterByline';
 
 /** A message from edge to edge: who wrote it, its bubble, the button for its menu, its box while messages are chosen. */
 export function MessageRowView({ row }: { row: MessageRow }) {
   const { message, writer, isFirst, isLast } = row;
-  const { me, isRoom, openMenu } = useScene();
+  const { me, isRoom, openMenu } = useThreadContext();
   const selection = use(SelectionContext);
   const [isPointedAt, setPointedAt] = useState(false);
   const column = useRef<ViewInstance>(null);
@@ -24,7 +24,7 @@ export function MessageRowView({ row }: { row: MessageRow }) {
   return (
     <>
       {((isNamed && isFirst) || message.isPinned) && (
-        <Byline
+        <WriterByline
           writer={isNamed && isFirst ? writer : undefined}
           isMine={isMine}
           isPinned={message.isPinned}
@@ -38,12 +38,12 @@ export function MessageRowView({ row }: { row: MessageRow }) {
       >
         {isNamed && (
           <View aria-hidden style={styles.face}>
-            {isLast && <Avatar name={writer?.name} url={writer?.avatar_url} size={FACE} />}
+            {isLast && <Avatar name={writer?.name} url={writer?.avatar_url} size={WRITER_PICTURE_SIZE} />}
           </View>
         )}
         <View ref={column} style={[styles.column, !!selection && !isMine && styles.aside]}>
-          <Bubble row={row} />
-          {message.sending === 'failed' && <UnsentLine message={message} />}
+          <MessageBubble row={row} />
+          {message.sending === 'failed' && <UnsentMessageNote message={message} />}
         </View>
         {isPointedAt && !selection && !message.sending && (
           <IconButton
@@ -54,30 +54,30 @@ export function MessageRowView({ row }: { row: MessageRow }) {
             onPress={() => openMenu(message, column.current)}
           />
         )}
-        {isChoosing && <Choice messageId={message.id} isChosen={selection.has(message.id)} />}
+        {isChoosing && <SelectionOverlay messageId={message.id} isChosen={selection.has(message.id)} />}
       </View>
     </>
   );
 }
 
 /** Lies over the whole row: while messages are chosen, nothing in them opens. */
-function Choice({ messageId, isChosen }: { messageId: string; isChosen: boolean }) {
-  const roles = useRoles();
-  const { toggle } = useScene();
+function SelectionOverlay({ messageId, isChosen }: { messageId: string; isChosen: boolean }) {
+  const colors = useColors();
+  const { toggle } = useThreadContext();
   return (
     <Pressable
       role="checkbox"
       aria-checked={isChosen}
       aria-label="Choose this message"
       onPress={() => toggle(messageId)}
-      style={[StyleSheet.absoluteFill, styles.choice, isChosen && { backgroundColor: roles.tint }]}
+      style={[StyleSheet.absoluteFill, styles.choice, isChosen && { backgroundColor: colors.tint }]}
     >
       <View
         style={[
           styles.box,
           isChosen
-            ? { backgroundColor: roles.primary, borderColor: roles.primary }
-            : { backgroundColor: roles.background, borderColor: roles.muted },
+            ? { backgroundColor: colors.primary, borderColor: colors.primary }
+            : { backgroundColor: colors.background, borderColor: colors.muted },
         ]}
       >
         {isChosen && <Icon name="check" size={14} color="onPrimary" />}
@@ -90,7 +90,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, paddingHorizontal: GUTTER },
   mine: { flexDirection: 'row-reverse' },
   column: { maxWidth: '78%' },
-  face: { width: FACE, alignSelf: 'flex-end', marginBottom: BUBBLE_GAP / 2 },
+  face: { width: WRITER_PICTURE_SIZE, alignSelf: 'flex-end', marginBottom: BUBBLE_GAP / 2 },
   // Beside the box, without another line break.
   aside: { marginLeft: 36 },
   choice: { justifyContent: 'center', paddingLeft: GUTTER },

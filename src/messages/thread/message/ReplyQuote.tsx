@@ -1,15 +1,15 @@
 import { use } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { alpha, useRoles } from '../../../theme';
+import { alpha, useColors } from '../../../theme';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Text } from '../../../ui/Text';
-import type { MessageRow } from '../list/rows';
-import { INNER_RADIUS, INSET } from './bubbleStyles';
-import { HoldContext, useScene, WORDLESS } from './ThreadScene';
+import type { MessageRow } from '../list/messageRows';
+import { BUBBLE_INNER_RADIUS, BUBBLE_INSET } from './bubbleStyles';
+import { LongPressContext, NO_TEXT_LABEL, useThreadContext } from './ThreadContext';
 
 /** From the last: what is answered, what that answered, and what that one answered. */
-const LABELS = ['REPLYING TO', 'LEVEL 2', 'LEVEL 1'];
-const STRENGTH = [1, 0.7, 0.4];
+const LEVEL_LABELS = ['REPLYING TO', 'LEVEL 2', 'LEVEL 1'];
+const LEVEL_OPACITY = [1, 0.7, 0.4];
 
 interface Props extends Pick<MessageRow, 'quoted' | 'quotedWriter'> {
   isMine: boolean;
@@ -17,14 +17,14 @@ interface Props extends Pick<MessageRow, 'quoted' | 'quotedWriter'> {
 
 /** What a message answers, one line each; a tap goes there. */
 export function ReplyQuote({ quoted, quotedWriter, isMine }: Props) {
-  const roles = useRoles();
-  const hold = use(HoldContext);
-  const { isRoom, goTo } = useScene();
-  const ink = isMine ? roles.onPrimary : roles.primaryInk;
-  return quoted.map((message, at) => {
-    const level = quoted.length - 1 - at;
-    const text = message.body || WORDLESS;
-    const label = isRoom ? `@${quotedWriter?.name ?? 'Raroz'}` : LABELS[level];
+  const colors = useColors();
+  const hold = use(LongPressContext);
+  const { isRoom, goTo } = useThreadContext();
+  const ink = isMine ? colors.onPrimary : colors.primaryInk;
+  return quoted.map((message, index) => {
+    const level = quoted.length - 1 - index;
+    const text = message.body || NO_TEXT_LABEL;
+    const label = isRoom ? `@${quotedWriter?.name ?? 'Raroz'}` : LEVEL_LABELS[level];
     return (
       <PressableScale
         {...hold}
@@ -34,15 +34,15 @@ export function ReplyQuote({ quoted, quotedWriter, isMine }: Props) {
         onPress={() => goTo(message.id)}
         style={[
           styles.quote,
-          !isRoom && { backgroundColor: alpha(isMine ? roles.onPrimary : roles.text, 0.08) },
+          !isRoom && { backgroundColor: alpha(isMine ? colors.onPrimary : colors.text, 0.08) },
         ]}
       >
-        <View style={[styles.rule, { backgroundColor: alpha(ink, STRENGTH[level]) }]} />
+        <View style={[styles.rule, { backgroundColor: alpha(ink, LEVEL_OPACITY[level]) }]} />
         <View style={styles.text}>
           <Text variant={isRoom ? 'label' : 'over'} color={ink} numberOfLines={1}>
             {label}
           </Text>
-          <Text variant="caption" color={isMine ? roles.onPrimary : 'muted'} numberOfLines={1}>
+          <Text variant="caption" color={isMine ? colors.onPrimary : 'muted'} numberOfLines={1}>
             {text}
           </Text>
         </View>
@@ -55,10 +55,10 @@ const styles = StyleSheet.create({
   quote: {
     flexDirection: 'row',
     gap: 8,
-    marginHorizontal: INSET,
-    marginTop: INSET,
+    marginHorizontal: BUBBLE_INSET,
+    marginTop: BUBBLE_INSET,
     padding: 8,
-    borderRadius: INNER_RADIUS,
+    borderRadius: BUBBLE_INNER_RADIUS,
     overflow: 'hidden',
   },
   rule: { width: 3, borderRadius: 2 },

@@ -7,58 +7,65 @@ import { isOver } from '../../../data/events/eventHours';
 import type { Event } from '../../../data/records';
 import { useCurrency } from '../../../device/useCurrency';
 import { getEventCategoryLabel } from '../../../eventkit/categories';
+import { isCalledOff } from '../../../eventkit/eventAvailability';
 import { eventImageUrl } from '../../../eventkit/eventMedia';
-import { isCalledOff } from '../../../eventkit/isOff';
-import { eventPrice } from '../../../eventkit/tiers';
-import { SPACING, useRoles } from '../../../theme';
+import { eventPriceText } from '../../../eventkit/tiers';
+import { SPACING, useColors } from '../../../theme';
 import { Icon } from '../../../ui/Icon';
 import { SmartImage } from '../../../ui/media/SmartImage';
 import { PictureLabel } from '../../../ui/PictureLabel';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Text } from '../../../ui/Text';
-import { INNER_RADIUS, INSET } from './bubbleStyles';
+import { BUBBLE_INNER_RADIUS, BUBBLE_INSET } from './bubbleStyles';
 import { useSharedEvent } from './sharedEvents';
-import { HoldContext } from './ThreadScene';
+import { LongPressContext } from './ThreadContext';
 
-const WIDTH = 236;
-const PICTURE = 96;
+const CARD_WIDTH = 236;
+const PICTURE_HEIGHT = 96;
 
 /** What is gone for the reader may only be held back: nobody has cancelled it. */
-const offWord = ({ status }: Event) => (status === 'cancelled' ? 'CANCELLED' : 'REMOVED');
+const unavailableLabel = ({ status }: Event) => (status === 'cancelled' ? 'CANCELLED' : 'REMOVED');
 
 /** "Sat, 14 Mar · 20:00", or "Sat, 14 Mar · CANCELLED": all three would not fit. */
-function whenText(event: Event, isPast: boolean) {
+function eventTimeText(event: Event, isPast: boolean) {
   const day = shortDate(event.event_date, { weekday: true });
-  const rest = isCalledOff(event) ? offWord(event) : isPast ? 'PASSED' : event.event_time?.slice(0, 5);
+  const rest = isCalledOff(event)
+    ? unavailableLabel(event)
+    : isPast
+      ? 'PASSED'
+      : event.event_time?.slice(0, 5);
   return [day, rest].filter(Boolean).join(' · ');
 }
 
 /** An event in a message; a tap opens it. */
 export function SharedEventCard({ evId, onPress }: { evId: string; onPress: (event: Event | null) => void }) {
-  const roles = useRoles();
+  const colors = useColors();
   const money = useCurrency().format;
-  const hold = use(HoldContext);
+  const hold = use(LongPressContext);
   const { event, isLoading } = useSharedEvent(evId);
   const title = event?.title ?? (isLoading ? 'Loading Yolv…' : 'Shared Yolv');
   const picture = event && eventImageUrl(event);
   const isPast = useNow((now) => !!event && (isCalledOff(event) || isOver(event, now)));
-  const when = event ? whenText(event, isPast) : '';
-  const place = event?.venue_name || event?.city || '';
-  const price = event ? eventPrice(event, money) : '';
+  const when = event ? eventTimeText(event, isPast) : '';
+  const location = event?.venue_name || event?.city || '';
+  const price = event ? eventPriceText(event, money) : '';
   return (
     <PressableScale
       {...hold}
-      accessibilityLabel={['View Yolv', title, when, place, price].filter(Boolean).join(', ')}
+      accessibilityLabel={['View Yolv', title, when, location, price].filter(Boolean).join(', ')}
       accessibilityState={{ busy: isLoading }}
       scaleTo={0.98}
       onPress={() => onPress(event)}
-      style={[styles.card, { backgroundColor: roles.surface }]}
+      style={[styles.card, { backgroundColor: colors.surface }]}
     >
       <View style={isPast && styles.past}>
         {picture ? (
-          <SmartImage source={storageThumb(picture, WIDTH * 2, PICTURE * 2)} style={styles.picture} />
+          <SmartImage
+            source={storageThumb(picture, CARD_WIDTH * 2, PICTURE_HEIGHT * 2)}
+            style={styles.picture}
+          />
         ) : (
-          <View style={[styles.picture, styles.none, { backgroundColor: roles.tint }]}>
+          <View style={[styles.picture, styles.none, { backgroundColor: colors.tint }]}>
             <Icon name="calendar" size={24} color="primaryInk" />
           </View>
         )}
@@ -69,8 +76,8 @@ export function SharedEventCard({ evId, onPress }: { evId: string; onPress: (eve
           {title}
         </Text>
         {/* They have their room before they are read: a card that grows pushes the newest message out of sight. */}
-        {(isLoading || !!when) && <Fact icon="calendar" text={when} />}
-        {(isLoading || !!place) && <Fact icon="map-pin" text={place} />}
+        {(isLoading || !!when) && <IconText icon="calendar" text={when} />}
+        {(isLoading || !!location) && <IconText icon="map-pin" text={location} />}
         <View style={styles.foot}>
           <Text variant="label" color="primaryInk">
             View Yolv
@@ -78,7 +85,7 @@ export function SharedEventCard({ evId, onPress }: { evId: string; onPress: (eve
           <Icon name="arrow-right" size={14} color="primaryInk" />
           <Text
             variant="label"
-            color={price === 'FREE' ? roles.ink(roles.success) : 'primaryInk'}
+            color={price === 'FREE' ? colors.ink(colors.success) : 'primaryInk'}
             numberOfLines={1}
             style={styles.price}
           >
@@ -90,7 +97,7 @@ export function SharedEventCard({ evId, onPress }: { evId: string; onPress: (eve
   );
 }
 
-function Fact({ icon, text }: { icon: string; text: string }) {
+function IconText({ icon, text }: { icon: string; text: string }) {
   return (
     <View style={styles.fact}>
       <Icon name={icon} size={13} color="muted" />
@@ -103,15 +110,15 @@ function Fact({ icon, text }: { icon: string; text: string }) {
 
 const styles = StyleSheet.create({
   card: {
-    width: WIDTH,
+    width: CARD_WIDTH,
     maxWidth: '100%',
-    margin: INSET,
+    margin: BUBBLE_INSET,
     marginBottom: 0,
-    borderRadius: INNER_RADIUS,
+    borderRadius: BUBBLE_INNER_RADIUS,
     overflow: 'hidden',
   },
   past: { opacity: 0.55 },
-  picture: { width: '100%', height: PICTURE },
+  picture: { width: '100%', height: PICTURE_HEIGHT },
   none: { alignItems: 'center', justifyContent: 'center' },
   category: { position: 'absolute', top: 8, left: 8 },
   text: { padding: 12, gap: SPACING.xs },

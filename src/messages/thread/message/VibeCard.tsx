@@ -1,11 +1,11 @@
 import { use } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { openProfile } from '../../../shell/doors';
-import { alpha, useRoles } from '../../../theme';
+import { openProfile } from '../../../shell/screens';
+import { alpha, useColors } from '../../../theme';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Text } from '../../../ui/Text';
-import { INNER_RADIUS, INSET } from './bubbleStyles';
-import { HoldContext } from './ThreadScene';
+import { BUBBLE_INNER_RADIUS, BUBBLE_INSET } from './bubbleStyles';
+import { LongPressContext } from './ThreadContext';
 
 interface Props {
   text: string;
@@ -15,10 +15,10 @@ interface Props {
 
 /** Somebody's Rera Vode: it leads to the profile of who sent it, whatever is written on it. */
 export function VibeCard({ text, senderId, isMine }: Props) {
-  const roles = useRoles();
-  const hold = use(HoldContext);
-  const ink = isMine ? roles.onPrimary : roles.text;
-  const [title, ...lines] = text.split('\n');
+  const colors = useColors();
+  const hold = use(LongPressContext);
+  const ink = isMine ? colors.onPrimary : colors.text;
+  const [title, ...details] = text.split('\n');
   return (
     <PressableScale
       {...hold}
@@ -31,9 +31,9 @@ export function VibeCard({ text, senderId, isMine }: Props) {
         {title}
       </Text>
       <View>
-        {lines.map((line, at) => (
-          <Text key={at} variant={at ? 'cardBody' : 'row'} color={ink}>
-            {line}
+        {details.map((detail, index) => (
+          <Text key={index} variant={index ? 'cardBody' : 'row'} color={ink}>
+            {detail}
           </Text>
         ))}
       </View>
@@ -42,5 +42,12 @@ export function VibeCard({ text, senderId, isMine }: Props) {
 }
 
 const styles = StyleSheet.create({
-  card: { minWidth: 180, margin: INSET, marginBottom: 0, padding: 12, gap: 6, borderRadius: INNER_RADIUS },
+  card: {
+    minWidth: 180,
+    margin: BUBBLE_INSET,
+    marginBottom: 0,
+    padding: 12,
+    gap: 6,
+    borderRadius: BUBBLE_INNER_RADIUS,
+  },
 });

@@ -1,8 +1,8 @@
 import { StyleSheet } from 'react-native';
 
 /** A frame in a frame: what stands in a bubble keeps this distance from its edge. */
-export const INSET = 6;
-export const INNER_RADIUS = 14;
+export const BUBBLE_INSET = 6;
+export const BUBBLE_INNER_RADIUS = 14;
 export const BUBBLE_GAP = 10;
 
 export const bubbleStyles = StyleSheet.create({

@@ -1,44 +1,44 @@
 import { useEffect } from 'react';
-import { createKeyed, useKeyed } from '../../../core/store/keyed';
-import { eventStore, useKnownEvent } from '../../../eventkit/eventStore';
+import { createKeyedStore, useKeyedValue } from '../../../core/store/keyedStore';
+import { readEvents } from '../../../eventkit/eventReads';
+import { eventStore, useStoredEvent } from '../../../eventkit/eventStore';
 import { useLiveEvents } from '../../../eventkit/liveEvents';
-import { readEvents } from '../../../eventkit/reads';
 
 /** What was read longer ago may have moved since, while no screen heard of it. */
-const FRESH_MS = 60_000;
+const CACHE_TTL_MS = 60_000;
 
 /** Whether the events that were asked for were read. */
-const answered = createKeyed(false);
-const wanted = new Set<string>();
-const reading = new Set<string>();
+const loadedEvents = createKeyedStore(false);
+const requestedIds = new Set<string>();
+const loadingIds = new Set<string>();
 
-const isKnown = (id: string) => !!eventStore.event(id)?.title;
+const isEventCached = (id: string) => !!eventStore.event(id)?.title;
 
-async function readWanted() {
-  const ids = [...wanted];
-  wanted.clear();
-  for (const id of ids) reading.add(id);
+async function readRequested() {
+  const ids = [...requestedIds];
+  requestedIds.clear();
+  for (const id of ids) loadingIds.add(id);
   await readEvents(ids);
   for (const id of ids) {
-    reading.delete(id);
-    answered.set(id, true);
+    loadingIds.delete(id);
+    loadedEvents.set(id, true);
   }
 }
 
 /** One read for all whose cards are drawn together; none for what some screen has read just now. */
-function want(id: string, since: number) {
-  if ((isKnown(id) && eventStore.readAt(id) > since) || reading.has(id)) return;
-  answered.set(id, false);
-  if (!wanted.size) setTimeout(() => void readWanted());
-  wanted.add(id);
+function requestEvent(id: string, since: number) {
+  if ((isEventCached(id) && eventStore.readAt(id) > since) || loadingIds.has(id)) return;
+  loadedEvents.set(id, false);
+  if (!requestedIds.size) setTimeout(() => void readRequested());
+  requestedIds.add(id);
 }
 
 /** An event that somebody shared, as it is now. One that could not be read is asked for by the next card of it. */
 export function useSharedEvent(id: string) {
-  const event = useKnownEvent(id);
-  const isAnswered = useKeyed(answered, id);
-  useEffect(() => want(id, Date.now() - FRESH_MS), [id]);
-  useLiveEvents({ onMissed: () => want(id, Date.now()) });
-  const known = event?.title ? event : null;
-  return { event: known, isLoading: !known && !isAnswered };
+  const event = useStoredEvent(id);
+  const isLoaded = useKeyedValue(loadedEvents, id);
+  useEffect(() => requestEvent(id, Date.now() - CACHE_TTL_MS), [id]);
+  useLiveEvents({ onMissed: () => requestEvent(id, Date.now()) });
+  const loadedEvent = event?.title ? event : null;
+  return { event: loadedEvent, isLoading: !loadedEvent && !isLoaded };
 }

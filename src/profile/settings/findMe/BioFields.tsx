@@ -1,14 +1,14 @@
 import { useState } from 'react';
 import { ActivityIndicator } from 'react-native';
-import { tell } from '../../../core/tell';
+import { showToast } from '../../../core/toast';
 import { LocationService } from '../../../device/place/locationService';
-import { useRoles } from '../../../theme';
+import { useColors } from '../../../theme';
 import { IconButton } from '../../../ui/IconButton';
 import { TextField } from '../../../ui/TextField';
-import { type FindMe, TEXTS } from './useFindMe';
+import { type FindMeForm, MAX_TEXT_LENGTHS } from './useFindMeForm';
 
-export function BioFields({ form }: { form: FindMe }) {
-  const roles = useRoles();
+export function BioFields({ form }: { form: FindMeForm }) {
+  const colors = useColors();
   const [looking, setLooking] = useState(false);
 
   /** Never the position itself: everybody can read this. */
@@ -19,7 +19,7 @@ export function BioFields({ form }: { form: FindMe }) {
     setLooking(false);
     if (area) form.setText('location', area);
     else
-      tell(
+      showToast(
         fix ? 'Your area could not be found. Type it instead.' : 'Location permission required',
         fix ? 'info' : 'error',
       );
@@ -31,7 +31,7 @@ export function BioFields({ form }: { form: FindMe }) {
         placeholder="Tell others about yourself..."
         value={form.text('bio')}
         onChangeText={(text) => form.setText('bio', text)}
-        most={TEXTS.bio}
+        most={MAX_TEXT_LENGTHS.bio}
         counter
         multiline
       />
@@ -41,10 +41,10 @@ export function BioFields({ form }: { form: FindMe }) {
         placeholder="Your city or area..."
         value={form.text('location')}
         onChangeText={(text) => form.setText('location', text)}
-        most={TEXTS.location}
+        most={MAX_TEXT_LENGTHS.location}
         end={
           looking ? (
-            <ActivityIndicator color={roles.primary} accessibilityLabel="Looking up your area" />
+            <ActivityIndicator color={colors.primary} accessibilityLabel="Looking up your area" />
           ) : (
             <IconButton kind="plain" icon="crosshair" label="Use the area you are in" onPress={lookUp} />
           )

@@ -1,28 +1,28 @@
 import { useRef } from 'react';
 import { StyleSheet, type TextInputInstance, View } from 'react-native';
 import { useMinute } from '../../../core/hooks/useMinute';
-import { readBirthday } from '../../../shell/session/accountRules';
-import { YoungNote } from '../../../shell/session/YoungNote';
+import { parseBirthday } from '../../../shell/session/accountRules';
+import { MinorNote } from '../../../shell/session/MinorNote';
 import { SPACING } from '../../../theme';
 import { Text } from '../../../ui/Text';
 import { TextField } from '../../../ui/TextField';
-import type { FindMe } from './useFindMe';
+import type { FindMeForm } from './useFindMeForm';
 
 /** Shown wherever the year of birth is typed. */
 export const AGE_SEARCH_NOTE = 'Others can look for people of about your age. They never see the year.';
 
-const PARTS = [
+const DATE_PARTS = [
   { label: 'Day', placeholder: 'DD', length: 2 },
   { label: 'Month', placeholder: 'MM', length: 2 },
   { label: 'Year', placeholder: 'YYYY', length: 4 },
 ];
 
-export function BirthdayFields({ form, startsHere }: { form: FindMe; startsHere: boolean }) {
+export function BirthdayFields({ form, startsHere }: { form: FindMeForm; startsHere: boolean }) {
   const fields = useRef<(TextInputInstance | null)[]>([]);
   const now = useMinute();
-  const typed = form.isBirthdayNew && readBirthday(form.birthday, now);
+  const newBirthday = form.isBirthdayNew && parseBirthday(form.birthday, now);
   const type = (at: number, text: string) => {
-    const { length } = PARTS[at];
+    const { length } = DATE_PARTS[at];
     const digits = text.replace(/\D/g, '').slice(0, length);
     const before = form.birthday[at];
     form.setBirthday(form.birthday.map((part, nth) => (nth === at ? digits : part)));
@@ -34,24 +34,24 @@ export function BirthdayFields({ form, startsHere }: { form: FindMe; startsHere:
       <Text variant="caption">We’ll celebrate your birthday with you — your year stays private.</Text>
       <Text variant="caption">{AGE_SEARCH_NOTE}</Text>
       <View style={styles.row}>
-        {PARTS.map(({ label, placeholder, length }, at) => (
+        {DATE_PARTS.map(({ label, placeholder, length }, index) => (
           <TextField
             key={label}
             ref={(field) => {
-              fields.current[at] = field;
+              fields.current[index] = field;
             }}
             label={label}
             hideLabel
             placeholder={placeholder}
-            value={form.birthday[at]}
-            onChangeText={(text) => type(at, text)}
+            value={form.birthday[index]}
+            onChangeText={(text) => type(index, text)}
             keyboardType="number-pad"
-            autoFocus={startsHere && at === 0}
+            autoFocus={startsHere && index === 0}
             style={{ flex: length === 4 ? 1.35 : 1 }}
           />
         ))}
       </View>
-      {typed && 'birth_date' in typed && <YoungNote born={typed} />}
+      {newBirthday && 'birth_date' in newBirthday && <MinorNote born={newBirthday} />}
     </View>
   );
 }

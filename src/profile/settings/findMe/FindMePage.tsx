@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { type DoorProps, openDoor } from '../../../shell/doors';
+import { openScreen, type ScreenProps } from '../../../shell/screens';
 import { useAuth } from '../../../shell/session/useAuth';
 import { GUTTER, SPACING } from '../../../theme';
 import { Button } from '../../../ui/Button';
@@ -7,24 +7,24 @@ import { InlineError } from '../../../ui/InlineError';
 import { ListRow } from '../../../ui/ListRow';
 import { Sheet } from '../../../ui/overlay/Sheet';
 import { Text } from '../../../ui/Text';
-import { KeptChanges } from '../../KeptChanges';
-import { Panel } from '../../Panel';
-import { Unfolding } from '../../Unfolding';
+import { ExpandableRow } from '../../ExpandableRow';
+import { RestoredDraftNotice } from '../../RestoredDraftNotice';
+import { SettingsPanel } from '../../SettingsPanel';
 import { PrivacySwitches } from '../PrivacySwitches';
 import { BioFields } from './BioFields';
-import { GoLive } from './GoLive';
-import { Interests } from './Interests';
-import { PersonalInfo } from './PersonalInfo';
-import { Preview } from './Preview';
-import { useFindMe } from './useFindMe';
+import { GoLiveSection } from './GoLiveSection';
+import { InterestsField } from './InterestsField';
+import { PersonalInfoFields } from './PersonalInfoFields';
+import { PublicProfilePreview } from './PublicProfilePreview';
+import { useFindMeForm } from './useFindMeForm';
 
-const SEEN = { value: 'On your profile', valueIcon: 'eye' };
-const PRIVATE = { value: 'Only you', valueIcon: 'lock' };
+const PUBLIC_HINT = { value: 'On your profile', valueIcon: 'eye' };
+const PRIVATE_HINT = { value: 'Only you', valueIcon: 'lock' };
 
 /** How others find the user, and what they see then. */
-export default function FindMePage({ field, onClose }: DoorProps<'findMe'>) {
+export default function FindMePage({ field, onClose }: ScreenProps<'findMe'>) {
   const { profile, loading, refreshProfile } = useAuth();
-  const form = useFindMe(onClose);
+  const form = useFindMeForm(onClose);
   return (
     <Sheet
       kind="full"
@@ -45,29 +45,35 @@ export default function FindMePage({ field, onClose }: DoorProps<'findMe'>) {
       }
     >
       <View style={styles.page}>
-        <Panel rows>
+        <SettingsPanel rows>
           <View>
-            <PrivacySwitches lines />
+            <PrivacySwitches hasSeparators />
           </View>
-        </Panel>
+        </SettingsPanel>
         {!profile && !loading && (
           <InlineError
             title="What you told about yourself could not be loaded"
             onRetry={() => void refreshProfile()}
           />
         )}
-        {!!profile && form.isBack && <KeptChanges onDiscard={form.discard} />}
+        {!!profile && form.isBack && <RestoredDraftNotice onDiscard={form.discard} />}
         {profile ? (
           <View style={styles.groups}>
-            <Unfolding icon="heart" title="My Interests" {...SEEN}>
-              <Interests form={form} />
-            </Unfolding>
-            <Unfolding icon="map-pin" title="Bio & Location" {...SEEN} line>
+            <ExpandableRow icon="heart" title="My Interests" {...PUBLIC_HINT}>
+              <InterestsField form={form} />
+            </ExpandableRow>
+            <ExpandableRow icon="map-pin" title="Bio & Location" {...PUBLIC_HINT} hasSeparator>
               <BioFields form={form} />
-            </Unfolding>
-            <Unfolding icon="user" title="Personal Info" {...PRIVATE} line startsOpen={field === 'birthday'}>
-              <PersonalInfo form={form} startsAtBirthday={field === 'birthday'} />
-            </Unfolding>
+            </ExpandableRow>
+            <ExpandableRow
+              icon="user"
+              title="Personal Info"
+              {...PRIVATE_HINT}
+              hasSeparator
+              startsOpen={field === 'birthday'}
+            >
+              <PersonalInfoFields form={form} startsAtBirthday={field === 'birthday'} />
+            </ExpandableRow>
           </View>
         ) : (
           <View style={styles.groups}>
@@ -75,15 +81,15 @@ export default function FindMePage({ field, onClose }: DoorProps<'findMe'>) {
             <ListRow
               icon="phone"
               title="Emergency contacts & SOS"
-              onPress={() => openDoor('emergency', {})}
+              onPress={() => openScreen('emergency', {})}
             />
           </View>
         )}
-        <GoLive />
+        <GoLiveSection />
         {!!profile && (
           <>
             <Text variant="heading">Preview — How others see you</Text>
-            <Preview bio={form.text('bio')} location={form.text('location')} />
+            <PublicProfilePreview bio={form.text('bio')} location={form.text('location')} />
           </>
         )}
       </View>

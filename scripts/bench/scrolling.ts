@@ -1,0 +1,52 @@
+import type { Browser, Page } from 'playwright-core';
+
+/** What a screen shows sixty times a second comes within this. */
+export const MAX_FRAME_MS = 20;
+const SETTLE_MS = 10_000;
+const IDLE_DURATION_MS = 10_000;
+
+interface ScrollOptions {
+  /** Something in the list that scrolls. */
+  innerSelector: string;
+  /** Points a frame; 100 are a strong flick. */
+  pixelsPerFrame: number;
+  /** Ends after so many frames, or with the list. */
+  maxFrames?: number;
+}
+
+/** How many of 100 frames keep the pace while a list runs. */
+export async function countSmoothFrames(
+  page: Page,
+  { innerSelector, pixelsPerFrame, maxFrames = 2000 }: ScrollOptions,
+) {
+  const frames = (await page.evaluate(`new Promise((done) => {
+    let list = document.querySelector('${innerSelector}');
+    while (!/auto|scroll/.test(getComputedStyle(list).overflowY)) list = list.parentElement;
+    const frames = [];
+    let last = 0;
+    const step = (now) => {
+      if (last) frames.push(now - last);
+      last = now;
+      const before = list.scrollTop;
+      list.scrollTop += ${pixelsPerFrame};
+      list.scrollTop === before || frames.length === ${maxFrames} ? done(frames) : requestAnimationFrame(step);
+    };
+    requestAnimationFrame(step);
+  })`)) as number[];
+  return Math.floor((100 * frames.filter((time) => time < MAX_FRAME_MS).length) / frames.length);
+}
+
+/** Milliseconds for which the browser, all its processes together, works for a page that nobody touches. */
+export async function measureIdleWork(browser: Browser, page: Page) {
+  const devtools = await browser.newBrowserCDPSession();
+  const worked = async () => {
+    const { processInfo } = await devtools.send('SystemInfo.getProcessInfo');
+    return processInfo.reduce((sum, { cpuTime }) => sum + cpuTime * 1000, 0);
+  };
+  await page.waitForTimeout(SETTLE_MS);
+  const before = await worked();
+  await page.waitForTimeout(IDLE_DURATION_MS);
+  const after = await worked();
+  await devtools.detach();
+  return Math.round(after - before);
+}

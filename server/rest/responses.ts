@@ -1,0 +1,144 @@
+import { ApiError } from '../errors';
+import type { Step, StepResult } from '../pipeline';
+import type { QueryLevel } from './levels';
+import { MAX_ROWS, type SqlWriter } from './sql';
+
+/** What the headers of a request ask for. */
+export interface RequestPreferences {
+  head: boolean;
+  /** One object instead of a list. */
+  single: boolean;
+  stripNulls: boolean;
+  count?: 'exact' | 'planned' | 'estimated';
+  representation: boolean;
+  minimal: boolean;
+  missingDefault: boolean;
+  duplicates?: 'merge' | 'ignore';
+}
+
+/** Statements to run and how their results become an answer. */
+export interface RequestPlan {
+  steps: Step[];
+  readOnly?: boolean;
+  /** In place of the caller's own. */
+  timeLimit?: string | null;
+  status: number;
+  offset?: number;
+  isWrite?: boolean;
+  /** The answer is the one item itself, not a list. */
+  unwrapped?: boolean;
+  /** Nothing is sent back. */
+  empty?: boolean;
+}
+
+export function readPreferences(method: string, headers: Headers): RequestPreferences {
+  const prefer = (headers.get('prefer') ?? '').split(',').map((wish) => wish.trim());
+  const accept = headers.get('accept') ?? '*/*';
+  if (!/\*\/\*|application\/(\*|json|vnd\.pgrst\.(object|array)(\+json)?)(?![\w.+-])/.test(accept)) {
+    throw new ApiError(406, {
+      code: 'PGRST107',
+      message: `None of these media types are available: ${accept.slice(0, 200)}`,
+      details: null,
+      hint: null,
+    });
+  }
+  const count = prefer.find((wish) => /^count=(exact|planned|estimated)$/.test(wish))?.slice(6);
+  return {
+    head: method === 'HEAD',
+    single: accept.includes('application/vnd.pgrst.object'),
+    stripNulls: accept.includes('nulls=stripped'),
+    count: count as RequestPreferences['count'],
+    representation: prefer.includes('return=representation'),
+    minimal: prefer.includes('return=minimal'),
+    missingDefault: prefer.includes('missing=default'),
+    duplicates: prefer.includes('resolution=merge-duplicates')
+      ? 'merge'
+      : prefer.includes('resolution=ignore-duplicates')
+        ? 'ignore'
+        : undefined,
+  };
+}
+
+/** More than any screen needs, and far below what this process can hold as one text. */
+const MAX_RESPONSE_BYTES = 100_000_000;
+
+/**
+ * The statement that packs rows into one JSON text, beside their number and, when asked for, the number of all.
+ * A text too large fails in the database, where it undoes a write as any other error does.
+ */
+export function packRows(
+  rows: string,
+  wishes: RequestPreferences,
+  { item = 'r', total = 'null', prefix = '' } = {},
+) {
+  const list = `coalesce(json_agg(${item}), '[]')`;
+  const body = wishes.head ? 'null' : wishes.stripNulls ? `json_strip_nulls(${list})` : list;
+  const packed = `select (${body})::text as body, count(*) as rows, ${total} as total from (${rows}) r`;
+  return `${prefix}select case when octet_length(a.body) <= ${MAX_RESPONSE_BYTES} or a.body is null then a.body
+    else cast(cast('the answer is too large: ' || octet_length(a.body) as integer) as text) end, a.rows, a.total
+    from (${packed}) a`;
+}
+
+/** Counts all rows only when the page does not show already how many there are. */
+export function exactTotal(writer: SqlWriter, level: QueryLevel, from: string, maxCount?: number) {
+  const limit = writer.bind(String(Math.min(level.limit ?? MAX_ROWS, MAX_ROWS)));
+  const offset = writer.bind(String(level.offset ?? 0));
+  const counted = countRows(writer, level, from, maxCount);
+  return `case when count(*) < ${limit}::bigint and (count(*) > 0 or ${offset}::bigint = 0)
+    then ${offset}::bigint + count(*) else (${counted}) end`;
+}
+
+export function countRows(writer: SqlWriter, level: QueryLevel, from: string, maxCount?: number) {
+  const tests = writer.tests(level);
+  const rows = `select 1 from ${from} ${level.alias}${tests.length ? ` where ${tests.join(' and ')}` : ''}`;
+  return `select count(*) from (${rows}${maxCount ? ` limit ${maxCount}` : ''}) c`;
+}
+
+/** What the planner expects; the second step of a plan. */
+function plannerEstimate(result: StepResult | undefined): number | null {
+  const plan = result?.rows[0]?.[0];
+  return plan ? JSON.parse(plan)[0].Plan['Plan Rows'] : null;
+}
+
+/** Makes the answer; throws, before anything is committed, when it is not what was asked for. */
+export function answer(plan: RequestPlan, wishes: RequestPreferences, results: StepResult[]): Response {
+  const row = results[0].rows[0];
+  const isPacked = row?.length === 3;
+  const rows = isPacked ? Number(row[1]) : results[0].affected;
+  const planned = plannerEstimate(results[1]);
+  let total = isPacked && row[2] !== null ? Number(row[2]) : null;
+  if (planned !== null) total = total === null || total > MAX_ROWS ? Math.max(planned, total ?? 0) : total;
+  if (plan.isWrite && wishes.count) total ??= rows;
+
+  const offset = plan.offset ?? 0;
+  if (!plan.isWrite && planned === null && total !== null && offset > total) {
+    throw new ApiError(416, {
+      code: 'PGRST103',
+      message: 'Requested range not satisfiable',
+      details: `An offset of ${offset} was requested, but there are only ${total} rows.`,
+      hint: null,
+    });
+  }
+  const headers = new Headers({
+    'content-range': `${rows > 0 && !plan.isWrite ? `${offset}-${offset + rows - 1}` : '*'}/${total ?? '*'}`,
+  });
+  if (plan.empty) return new Response(null, { status: plan.status, headers });
+
+  const single = wishes.single && !plan.unwrapped;
+  if (single && rows !== 1) {
+    throw new ApiError(406, {
+      code: 'PGRST116',
+      message: 'Cannot coerce the result to a single JSON object',
+      details: `The result contains ${rows} rows`,
+      hint: null,
+    });
+  }
+  const type = single ? 'application/vnd.pgrst.object+json' : 'application/json';
+  headers.set('content-type', `${type}; charset=utf-8`);
+  const isPart = !plan.isWrite && !plan.unwrapped && total !== null && rows < total;
+  const body = isPacked ? row[0] : null;
+  return new Response(body && (single || plan.unwrapped) ? body.trim().slice(1, -1) : body, {
+    status: plan.status === 200 && isPart ? 206 : plan.status,
+    headers,
+  });
+}

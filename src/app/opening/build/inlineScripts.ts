@@ -1,0 +1,92 @@
+import { LOCATION_KEY } from '../../../core/geo';
+import { DAY_MS, UTC_OFFSET_MS } from '../../../core/time/time';
+import { MAX_EVENT_DAYS } from '../../../data/events/eventHours';
+import {
+  AGE_LIMITED_PATH,
+  eventPath,
+  firstEventsPath,
+  TRENDING_BODY,
+  TRENDING_PATH,
+} from '../../../data/events/feeds/openingRequests';
+import { SAVED_THEME_KEY, THEMES } from '../../../theme/themes';
+import { BREAKPOINT } from '../../../theme/tokens';
+
+/* What the page runs before anything else has come. Values stand in it as they are when it is built. */
+const set = JSON.stringify;
+/** The app doesn't wait longer for the static shell's scripts. */
+const SHELL_TIMEOUT_MS = 6000;
+
+const THEME_COLORS = Object.entries(THEMES).map(([group, themes]) => [
+  group,
+  themes.map(({ background, primary }) => [background, primary]),
+]);
+
+/** The page begins in the colours that this browser showed last. */
+export const lastThemeScript = `<script>try {
+  const { gender, index } = JSON.parse(localStorage.getItem(${set(SAVED_THEME_KEY)}));
+  const [ground, light] = ${set(Object.fromEntries(THEME_COLORS))}[gender][index];
+  document.documentElement.style.cssText = '--ground:' + ground + ';--light:' + light;
+} catch {}</script>`;
+
+/**
+ * Asks for what is seen first, and fetches the script that shows it: the event that the address names, else the first
+ * events, what trends, and for guests how many events are hidden. `src/core/backend/backendFetch.web.ts` hands the
+ * answers over. A member's sign-in that has to be renewed first is left to the app.
+ */
+export const earlyRequestsScript = (
+  backend: string,
+  key: string,
+  scripts: { feed: string; event: string; both: string },
+) => `<script>{
+  let shell;
+  const backend = new URL(${set(backend)}, location.origin).href.replace(/\\/+$/, '');
+  let session = null;
+  try {
+    session = JSON.parse(localStorage.getItem('sb-' + new URL(backend).hostname.split('.')[0] + '-auth-token'));
+  } catch {}
+  if (!session || session.expires_at * 1000 > Date.now() + 120000) {
+    const apikey = ${set(key)};
+    const token = session ? session.access_token : apikey;
+    const headers = { apikey, authorization: 'Bearer ' + token, 'content-type': 'application/json' };
+    const answers = {};
+    let place = null;
+    try {
+      const { lat, lon } = JSON.parse(localStorage.getItem(${set(LOCATION_KEY)}));
+      place = { lat, lon };
+    } catch {}
+    const ask = (path, body) => {
+      const given = body ? { method: 'POST', headers, body } : { headers };
+      answers[backend + path + (body || '')] = fetch(backend + path, given).catch(() => null);
+    };
+    const [, id] = /^\\/(?:event\\/|\\?event=)([\\w-]{1,64})$/.exec(location.pathname + location.search) || [];
+    if (id) {
+      ask(${set(eventPath('EVENT'))}.replace('EVENT', id));
+    } else {
+      const daysAgo = (days) => new Date(Date.now() + ${UTC_OFFSET_MS} - days * ${DAY_MS}).toISOString().slice(0, 10);
+      const first = place
+        ? ${set(firstEventsPath('TODAY', 'EARLIEST', { lat: 'LAT', lon: 'LON' }))}.replace('LAT', place.lat).replace('LON', place.lon)
+        : ${set(firstEventsPath('TODAY', 'EARLIEST'))};
+      ask(first.replace('TODAY', daysAgo(0)).replace('EARLIEST', daysAgo(${MAX_EVENT_DAYS})));
+      ask(${set(TRENDING_PATH)}, ${set(TRENDING_BODY)});
+      if (!session) ask(${set(AGE_LIMITED_PATH)}, JSON.stringify(place ? { p_lat: place.lat, p_lon: place.lon } : {}));
+    }
+    window.askedAhead = { userId: session ? session.user.id : null, place, token, answers };
+    const isShown = innerWidth < ${BREAKPOINT.wide} && (id || location.pathname === '/');
+    if (isShown) {
+      const script = id ? ${set(scripts.event)} : ${set(scripts.feed)};
+      const received = [${set(scripts.both)}, script].map((href) => new Promise((onload) => {
+        document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href, onload }));
+      }));
+      // Not every browser reports the preloads.
+      shell = Promise.race([Promise.all(received), import(script).catch(() => {})]);
+    }
+  }
+  // On a slow connection the app's own script would take half of the bandwidth from the shell's.
+  addEventListener('DOMContentLoaded', async () => {
+    const isCached = navigator.serviceWorker && navigator.serviceWorker.controller;
+    const timeout = new Promise((resolve) => setTimeout(resolve, ${SHELL_TIMEOUT_MS}));
+    if (!isCached) await Promise.race([shell, timeout]);
+    const { src } = document.querySelector('script[type=app]');
+    document.body.append(Object.assign(document.createElement('script'), { src }));
+  });
+}</script>`;

@@ -1,9 +1,0 @@
-import type { HubSheets, LoadSheet } from './hub';
-
-/** Which sheet stands behind each name. */
-export const HUB_SHEETS: { [S in keyof HubSheets]?: LoadSheet<S> } = {
-  mission: () => import('../missions/builder/CampaignBuilderModal'),
-  stages: () => import('../missions/stages/StagePlaybookModal'),
-  boost: () => import('../missions/boost/GiftBoostModal'),
-  survey: () => import('../survey/SurveyBuilderModal'),
-};

@@ -1,0 +1,218 @@
+import { useEffect, useRef, useState } from 'react';
+import { confirmAction } from '../../core/confirm';
+import { useDraft } from '../../core/hooks/useDraft';
+import { useOptimisticWrite } from '../../core/hooks/useOptimisticWrite';
+import { STORE_PAGES_URL } from '../../core/settings/settings';
+import { newId } from '../../core/text/ids';
+import { showToast } from '../../core/toast';
+import { type PageBlock, StoreManager } from '../../data/business/storeManager';
+import { clearIdempotencyId, getIdempotencyId } from '../../data/kit/idempotencyId';
+import { OwnPageCache } from '../../data/kit/twoLevelCache';
+import { useRead } from '../../data/kit/useRead';
+import { haptics } from '../../device/haptics';
+import { useWhenOnline } from '../../device/network/useWhenOnline';
+import { useResumeCount } from '../../ui/useResumeCount';
+import type { BusinessHub } from '../hub/businessHub';
+import { toSlug } from './blockConfig';
+import { BLOCK_DEFAULT_CONFIG, type BlockConfig, type BlockType } from './blockTypes';
+
+const storeCacheKey = (businessId: string) => `store:${businessId}`;
+
+/** As this device saw it before, when it can't be read now. */
+async function readStorePage(businessId: string) {
+  const blocks = await StoreManager.read(businessId);
+  if (blocks) return { blocks, isOld: false };
+  const cached = await OwnPageCache.getStale<PageBlock[]>(storeCacheKey(businessId));
+  return cached ? { blocks: cached, isOld: true } : undefined;
+}
+
+/** Where the id of a block waits until it is stored: the next of its kind takes it up, with what was typed. */
+const unsavedBlockKey = (block: Pick<PageBlock, 'business_id' | 'block_type'>) =>
+  `block:${block.business_id}:${block.block_type}`;
+
+const sortBlocks = (blocks: PageBlock[], ids: string[]) =>
+  [...blocks]
+    .sort((a, b) => ids.indexOf(a.id) - ids.indexOf(b.id))
+    .map((block, position) => ({ ...block, position }));
+
+/** The page that an owner builds: each change of its blocks is stored at once, one after the other. */
+export function useStorePage({ business }: BusinessHub) {
+  const { state, value, reload, change } = useRead(
+    business.id,
+    () => readStorePage(business.id),
+    String(useResumeCount()), // another device may have changed the page
+  );
+  const [editing, setEditing] = useState<PageBlock | null>(null);
+  const storeChange = useOptimisticWrite();
+  const isMissed = useRef(false);
+  const blocks = value?.blocks ?? [];
+  useWhenOnline(() => value?.isOld && reload());
+  useEffect(() => {
+    if (value && !value.isOld) void OwnPageCache.save(storeCacheKey(business.id), value.blocks);
+  }, [value, business.id]);
+  const show = (make: (now: PageBlock[]) => PageBlock[]) => {
+    if (!change((page) => ({ ...page, blocks: make(page.blocks) }))) isMissed.current = true;
+  };
+  /** A page that was being read ignored the change, so it is read again. */
+  const catchUp = () => {
+    if (isMissed.current) reload();
+    isMissed.current = false;
+  };
+  const write: typeof storeChange = async (step) => {
+    const isStored = await storeChange(step);
+    catchUp();
+    return isStored;
+  };
+  const without = (id: string) => (now: PageBlock[]) => now.filter((block) => block.id !== id);
+
+  return {
+    state,
+    isOld: !!value?.isOld,
+    isThere: !!value,
+    reload,
+    blocks,
+    editing,
+    edit: setEditing,
+
+    async add(type: BlockType) {
+      const newBlock = { business_id: business.id, block_type: type };
+      const pendingId = await getIdempotencyId(unsavedBlockKey(newBlock));
+      const block: PageBlock = {
+        ...newBlock,
+        id: blocks.some(({ id }) => id === pendingId) ? newId() : pendingId,
+        position: Math.max(-1, ...blocks.map(({ position }) => position)) + 1,
+        config: BLOCK_DEFAULT_CONFIG[type] as PageBlock['config'],
+        visible: true,
+      };
+      setEditing(block);
+      const isStored = await write({
+        key: 'page',
+        apply: () => show((now) => [...now, block]),
+        write: () => StoreManager.save(block),
+        undo: () => show(without(block.id)),
+        message: 'The block could not be added.',
+      });
+      if (isStored) void clearIdempotencyId(unsavedBlockKey(block));
+    },
+
+    /** Answers whether it was stored; what was typed stays open until then. */
+    async save(block: PageBlock, config: BlockConfig, start: BlockConfig) {
+      const next = { ...block, config: config as PageBlock['config'] };
+      const isStored = await write({
+        key: 'page',
+        apply: () => {},
+        async write() {
+          const merged = await StoreManager.save(next, start);
+          if (merged) next.config = merged;
+          return merged;
+        },
+        undo: () => {},
+        message: 'The block could not be saved. Please try again.',
+      });
+      if (!isStored) return false;
+      if (!blocks.some(({ id }) => id === next.id)) void clearIdempotencyId(unsavedBlockKey(next));
+      show((now) =>
+        now.some(({ id }) => id === next.id)
+          ? now.map((other) => (other.id === next.id ? { ...other, config: next.config } : other))
+          : [...now, next],
+      );
+      catchUp();
+      return true;
+    },
+
+    async remove(block: PageBlock) {
+      const isSure = await confirmAction({
+        title: 'Delete Block',
+        message: 'Remove this block from your store?',
+        action: 'Delete',
+      });
+      if (!isSure) return;
+      const order = blocks.map(({ id }) => id);
+      void write({
+        key: 'page',
+        apply: () => show(without(block.id)),
+        write: () => StoreManager.remove(block.id),
+        undo: () => show((now) => sortBlocks([...now, block], order)),
+        message: 'The block could not be deleted.',
+      });
+    },
+
+    async move(block: PageBlock, by: -1 | 1) {
+      const before = blocks.map(({ id }) => id);
+      const from = before.indexOf(block.id);
+      const after = before.filter((id) => id !== block.id);
+      after.splice(from + by, 0, block.id);
+      const isStored = await write({
+        key: 'page',
+        apply: () => show((now) => sortBlocks(now, after)),
+        write: () => StoreManager.order(after),
+        undo: () => show((now) => sortBlocks(now, before)),
+        message: 'The new order could not be saved.',
+      });
+      if (isStored) return;
+      // A block may have gone on another device.
+      const storedBlocks = await StoreManager.read(business.id);
+      if (storedBlocks) show(() => storedBlocks);
+    },
+  };
+}
+
+/** The colours and the address of the page, and whether strangers see it. */
+export function useStorePublishing({ business, change, reload }: BusinessHub) {
+  const storedSlug = business.store_slug ?? '';
+  const [slug, setSlug] = useState(storedSlug);
+  const [theme, setTheme] = useState(business.store_theme);
+  const [isPublishing, setPublishing] = useState(false);
+  const [error, setError] = useState('');
+  const write = useOptimisticWrite();
+  const { clearDraft } = useDraft(
+    `draft:store:${business.id}`,
+    () => (slug === storedSlug ? {} : { slug }),
+    (draft: { slug?: string }) => setSlug(draft.slug ?? storedSlug),
+  );
+  // The hub shows the same business, and may be reading it at this moment.
+  const updateBusiness = (changes: Partial<typeof business>) => {
+    if (!change((now) => ({ ...now, ...changes }))) reload();
+  };
+
+  async function publish() {
+    const address = toSlug(slug);
+    if (!address) return setError('Please set a store URL slug first.');
+    setError('');
+    setPublishing(true);
+    const result = await StoreManager.publish(business.id, address);
+    setPublishing(false);
+    if (result === 'taken') return setError('Another store has this URL. Choose one of your own.');
+    if (result === 'failed') return setError('Could not publish store. Please try again.');
+    haptics.success();
+    clearDraft();
+    setSlug(address);
+    updateBusiness({ store_slug: address, store_enabled: true });
+    if (STORE_PAGES_URL) showToast('Published! 🎉', 'success');
+  }
+
+  return {
+    slug,
+    setSlug,
+    theme,
+    async choose(id: string) {
+      const before = theme;
+      const isStored = await write({
+        apply: () => setTheme(id),
+        write: () => StoreManager.setTheme(business.id, id),
+        undo: () => setTheme(before),
+        message: 'The colours could not be saved.',
+      });
+      if (isStored) updateBusiness({ store_theme: id });
+    },
+    isPublishing,
+    error,
+    publish: () => void publish(),
+    /** What strangers see now. */
+    visibilityText: !business.store_enabled
+      ? 'Nobody else sees this page yet.'
+      : STORE_PAGES_URL
+        ? `Your store is live at ${STORE_PAGES_URL.replace(/^https?:\/\//, '')}/${storedSlug}`
+        : "Saved. The public page isn't online yet.",
+  };
+}

@@ -1,0 +1,17 @@
+import { maskSecrets } from '../text/mask';
+
+/** Fragments of member names whose values say who or where somebody is, or what they wrote. */
+export const PRIVATE_FIELDS = 'email token password phone lat lon address body caption jwt secret'.split(' ');
+
+/** The members that may leave the device with a report: plain values under harmless names. */
+export function pickSafeFields(record: unknown, hiddenFragments: string[], maxLength: number) {
+  const safeFields: Record<string, string | number | boolean> = {};
+  if (!record || typeof record !== 'object' || Array.isArray(record)) return safeFields;
+  for (const [key, value] of Object.entries(record)) {
+    const name = key.toLowerCase();
+    if (hiddenFragments.some((fragment) => name.includes(fragment))) continue;
+    if (typeof value === 'string') safeFields[key] = maskSecrets(value).slice(0, maxLength);
+    else if (typeof value === 'number' || typeof value === 'boolean') safeFields[key] = value;
+  }
+  return safeFields;
+}

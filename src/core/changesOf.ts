@@ -1,7 +1,0 @@
-import { isSame } from './isSame';
-
-/** What of a form differs from how it began: all that a draft has to keep, since the rest may change elsewhere. */
-export const changesOf = <T extends object>(form: T, start: T) =>
-  Object.fromEntries(
-    Object.entries(form).filter(([key, value]) => !isSame(value, start[key as keyof T])),
-  ) as Partial<T>;

@@ -1,0 +1,70 @@
+type MaybePromise<T> = T | Promise<T>;
+
+interface KeyValueStore {
+  get(key: string): MaybePromise<string | null>;
+  set(key: string, value: string): MaybePromise<void>;
+  remove(key: string): MaybePromise<void>;
+  keys(): MaybePromise<string[]>;
+}
+
+/** Told before every change; a null value means removed. */
+type Watcher = (key: string, value: string | null) => void;
+
+/** Never raises: what cannot be read is null, what cannot be stored answers false. */
+export function createStorage(store: KeyValueStore) {
+  const watchers = new Set<Watcher>();
+
+  const change = async (key: string, value: string | null) => {
+    for (const watcher of watchers) watcher(key, value);
+    try {
+      await (value === null ? store.remove(key) : store.set(key, value));
+      return true;
+    } catch {
+      return false;
+    }
+  };
+
+  const get = async (key: string) => {
+    try {
+      return (await store.get(key)) ?? null;
+    } catch {
+      return null;
+    }
+  };
+
+  return {
+    get,
+    set: (key: string, value: string) => change(key, value),
+    remove: (key: string) => change(key, null),
+
+    /** Null when nothing is stored or it is no JSON. */
+    async getJson<T = any>(key: string): Promise<T | null> {
+      const text = await get(key);
+      try {
+        return text === null ? null : JSON.parse(text);
+      } catch {
+        return null;
+      }
+    },
+    setJson: (key: string, value: unknown) => change(key, JSON.stringify(value)),
+
+    async keys(prefix = ''): Promise<string[]> {
+      try {
+        return (await store.keys()).filter((key) => key.startsWith(prefix));
+      } catch {
+        return [];
+      }
+    },
+    async removeAll(prefix: string) {
+      for (const key of await this.keys(prefix)) await change(key, null);
+    },
+
+    /** Answers its own end. */
+    watch(watcher: Watcher) {
+      watchers.add(watcher);
+      return () => {
+        watchers.delete(watcher);
+      };
+    },
+  };
+}

@@ -1,0 +1,49 @@
+import { useSyncExternalStore } from 'react';
+
+/** Values by id, each with its own listeners: a change redraws what shows this one, and nothing else. */
+export function createKeyedStore<T>(defaultValue: T) {
+  const values = new Map<string, T>();
+  const listeners = new Map<string, Set<() => void>>();
+  const notify = (id: string) => {
+    for (const listener of listeners.get(id) ?? []) listener();
+  };
+  const get = (id: string) => values.get(id) ?? defaultValue;
+  const set = (id: string, value: T) => {
+    if (get(id) === value) return;
+    values.set(id, value);
+    notify(id);
+  };
+  return {
+    get,
+    set,
+    /** Changes some fields of a value; equal ones change nothing. */
+    change(id: string, fields: Partial<T>) {
+      const now = get(id);
+      const names = Object.keys(fields) as (keyof T)[];
+      if (names.some((name) => fields[name] !== now[name])) set(id, { ...now, ...fields });
+    },
+    entries: () => [...values],
+    clear() {
+      const ids = [...values.keys()];
+      values.clear();
+      ids.forEach(notify);
+    },
+    watch(id: string, listener: () => void) {
+      const ownListeners = listeners.get(id) ?? new Set();
+      listeners.set(id, ownListeners.add(listener));
+      return () => {
+        ownListeners.delete(listener);
+        if (!ownListeners.size && listeners.get(id) === ownListeners) listeners.delete(id);
+      };
+    },
+  };
+}
+
+export type KeyedStore<T> = ReturnType<typeof createKeyedStore<T>>;
+
+export const useKeyedValue = <T>(store: Pick<KeyedStore<T>, 'watch' | 'get'>, id: string): T =>
+  useSyncExternalStore(
+    (listener) => store.watch(id, listener),
+    () => store.get(id),
+    () => store.get(id),
+  );

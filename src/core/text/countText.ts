@@ -1,5 +1,0 @@
-import { shortCount } from './shortCount';
-
-/** 999, "1.0k" */
-export const countText = (value: number | string | null | undefined) =>
-  shortCount(Number(value) || 0).replace('K', 'k');

@@ -1,0 +1,5 @@
+import { shortCount } from './shortCount';
+
+/** 999, "1.0k" */
+export const formatCount = (value: number | string | null | undefined) =>
+  shortCount(Number(value) || 0).replace('K', 'k');

@@ -1,0 +1,47 @@
+/** From January on, in English, Afrikaans and isiZulu. */
+const MONTH_NAMES = [
+  'jan january januarie januwari',
+  'feb february februarie februwari',
+  'mar march mrt maart mashi',
+  'apr april ephreli',
+  'may mei meyi',
+  'jun june junie juni',
+  'jul july julie julayi',
+  'aug august augustus agasti',
+  'sep sept september septhemba',
+  'oct october okt oktober okthoba',
+  'nov november novemba',
+  'dec december des desember disemba',
+].map((names) => names.split(' '));
+export const MONTH_PATTERN = `(?:${MONTH_NAMES.flat().join('|')})`;
+export const monthNumber = (name: string) => MONTH_NAMES.findIndex((names) => names.includes(name)) + 1;
+
+/** From Sunday on, in English, Afrikaans, isiZulu, isiXhosa, Sesotho and Setswana. */
+export const WEEKDAY_PATTERNS = [
+  'sundays? sonda[ge] sonto cawe sontaha tshipi',
+  'mondays? maanda[ge] msombuluko mvulo mantaha mosupologo',
+  'tuesdays? dinsda[ge] lwesibi[ln]i labobedi',
+  'wednesdays? woensda[ge] lwesithathu laboraro',
+  'thursdays? donderda[ge] lwesine labone',
+  'fridays? vryda[ge] lwesihlanu labo(?:hl|tlh)ano',
+  'saturdays? saterda[ge] mgqibelo moqebelo lamatlhatso',
+].map((names) => names.replaceAll(' ', '|'));
+export const SHORT_WEEKDAY_PATTERNS = [
+  'sun(?! (?:arena|city|international|valley))',
+  'mon',
+  'tues?',
+  'wed',
+  'thu(?:rs?)?',
+  'fri',
+  'sat',
+];
+/** "ngoMgqibelo", "iSonto" */
+export const WEEKDAY_PREFIX_PATTERN = '(?:ng[oe]|[ui])?';
+export const WEEKDAY_PATTERN = `(?:${WEEKDAY_PREFIX_PATTERN}(?:${WEEKDAY_PATTERNS.join('|')})|${SHORT_WEEKDAY_PATTERNS.join('|')})`;
+
+/** "14 November", "Nov 14", "14/11" */
+export const DATE_PATTERN = `(?:(?:\\d{1,2}\\s*[-–—&]\\s*)?\\d{1,2}(?:st|nd|rd|th)?\\s*(?:of\\s+)?${MONTH_PATTERN}|${MONTH_PATTERN}\\s+\\d{1,2}|\\d{1,2}/\\d{1,2}(?:/\\d+)?)`;
+
+/** "20:00", "20h00", "8:30 pm", "8pm", "19h" */
+export const TIME_PATTERN =
+  '(?:\\d{1,2}\\s*(?:[:h]\\s*\\d\\d(?!:)(?:\\s*[ap]m)?|[ap]m)|(?:1[3-9]|2[0-3])h(?![a-z\\d]))';

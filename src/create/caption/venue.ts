@@ -1,0 +1,204 @@
+import { DATE_PATTERN, TIME_PATTERN, WEEKDAY_PATTERN } from './datePatterns';
+import { splitAtFacts } from './facts';
+import { clean, looksLikeProse, splitSentences, stripOrnaments } from './text';
+import { normalizeTimes } from './times';
+import { AREA_PATTERN, STREET_PATTERN, TOWN_PATTERN } from './towns';
+
+/** Also the name of what happens there: a heading with one of these may be a title. */
+const VENUE_OR_EVENT_PATTERN = 'market|expo|convention|park|rooftop|gardens?|studio|deck|yard';
+const BUILDING_PATTERN =
+  'club|lounge|arena|hall|centre|center|stadium|theatre|theater|bar(?! (?:tab|voucher|special|open|close)s?)|hotel|resort|racecourse|amphitheatre|dome|grounds?|venue|palace|hub|warehouse|estate|winery|vineyard|cafe|restaurant';
+export const BUILDING_WORD = new RegExp(`\\b(?:${BUILDING_PATTERN})\\b`, 'i');
+const VENUE_WORD = new RegExp(`\\b(?:${BUILDING_PATTERN}|${VENUE_OR_EVENT_PATTERN})\\b`, 'i');
+const ADDRESS = new RegExp(
+  `[\\w'’] ${STREET_PATTERN}\\b|\\b\\w{3,}(?:straat|weg|laan) \\d|\\b\\d{2,5} (?:section|zone|block)\\b`,
+  'i',
+);
+/** "12 Fox Street" */
+const STREET_ADDRESS = new RegExp(
+  `\\b\\d+[a-z]? (?:[\\w'’]+ ){1,3}${STREET_PATTERN}\\b|\\b\\w{3,}(?:straat|weg|laan) \\d`,
+  'i',
+);
+
+/** Where notices come from, and where things happen when nothing else is said. */
+export const HOST = /\b(?:school|skool|church|kerk|college|university|universiteit|ministries)$/i;
+const OTHER_VENUE_WORD =
+  /\b(?:mall|plaza|church|cathedral|kerk|school|skool|college|university|campus|saal|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl|lawns|homestead|club ?house|boardroom|courtyard|showgrounds?|skougronde?|fields?|pool|bistro|pub|grill|kitchen|eatery|temple|mosque|synagogue|chapel|square|airfield|pavilion|guest ?house|backpackers|cellars?|distillery|taproom|roastery|oewer|plaas|stadion|sentrum|teater|cemetery|lighthouse|wharf|jetty|pier|marina|harbour|masjid|shul|promenade|beachfront|waterfront|ballroom|casino|gallery|\w*plein|parking lot)(?=,|$)/i;
+/** "eMthatha", "Ekhaya, KwaNongoma" */
+const LOCATIVE_NAME = /^(?:e|kwa-?)[A-Z][a-z]+|, (?:e|[Kk]wa-?)[A-Z][a-z]+$/;
+
+const MAX_VENUE_LENGTH = 80;
+const MAX_SHORT_NAME_WORDS = 8;
+
+/** "At the door", "at your own risk", "at Quicket": no place to go to. */
+const NOT_A_VENUE =
+  /^v?vip\b|^[\w.-]+\.(?:com?|org|net|za|africa|example|info)\b|^(?:the |die )?(?:deur|hek|kantoor|office|reception|after|na|before|voor|door|gate|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|about|around|half (?:past )?\d+|quarter (?:past|to)|midnight|noon|sunset|parking|kiosk|counter|tuck ?shop|quicket|webtickets|computicket|howler|ticketpro|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|sent|shared|sharp|https?|www)s?\b|^\d{1,2}(?:\s*(?:[,&:.!?]|[ap]m\b|for\b|vir\b|in the\b|o['’]?clock\b|uur\b|$)|h)/i;
+
+/** "Konka, free before 10" */
+const TRAILING_REMARK = /,? then\b.*|[.,]? free (?:before|till?|until|for|entry)\b.*|[.!,;:]+$/i;
+
+/** "at my house, 8 Wale Street" */
+const HOME_PREFIX = /^(?:my|our) (?:house|place|home|flat)\W+(?=\d)/i;
+
+/** The names in a line that may be places. */
+const findVenueCandidates = (line: string) =>
+  splitSentences(line)
+    .flatMap((sentence) => splitAtFacts(stripOrnaments(sentence)))
+    .map((piece) => clean(piece).replace(TRAILING_REMARK, '').replace(HOME_PREFIX, ''))
+    .filter(
+      (candidate) =>
+        candidate.length <= MAX_VENUE_LENGTH && !looksLikeProse(candidate) && !NOT_A_VENUE.test(candidate),
+    );
+
+/** "Emmarentia Dam, Johannesburg" */
+const VENUE_WITH_CITY = new RegExp(
+  `^[^,]{3,}.*,\\s*(?:${TOWN_PATTERN}|${AREA_PATTERN})(?: (?:CBD|central|north|south|east|west))?(?: \\([^)]*\\))?$`,
+  'i',
+);
+const STREET_CORNER = /\b(?:corner|cnr|hoek)\b/i;
+
+/** "off the R44", and "Dog Park, R114, Muldersdrift" */
+const ROAD_REFERENCE = /^(?:on|off|along) |^,/i;
+/** Ends the place behind a label: a price, a day with its number, an hour, or the next fact. "Sun Arena" goes on. */
+const FACT_AFTER_VENUE = new RegExp(
+  `\\b(?:on|off|along) the r\\d+|, ?r\\d{2,3}(?=, [a-z]{3})|[|•→🗓📅⏰🎟💰🕐-🕧]|\\br ?\\d|\\b(?:(?:on|this|next|every) )?(?:${WEEKDAY_PATTERN}[\\s,]+)?(?:the )?(?:${DATE_PATTERN}|${TIME_PATTERN})\\b|\\b(?:on|this|next|every) ${WEEKDAY_PATTERN}\\b|\\b(?:date|time|doors?|entry|entrance|tickets?|price|cost)\\s*[:=]|https?:`,
+  'giu',
+);
+const DANGLING_WORDS = /(?:[\s,.;:!(–—-]|\s(?:on|at|from|for|starts?)\s*)+$/i;
+
+/** The place behind a label, as the line has it. */
+function venueAfterLabel(rest: string) {
+  const end = [...rest.matchAll(FACT_AFTER_VENUE)].find(([fact]) => !ROAD_REFERENCE.test(fact))?.index;
+  const venue = clean(stripOrnaments(splitSentences(rest.slice(0, end))[0]))
+    .replace(TRAILING_REMARK, '')
+    .replace(DANGLING_WORDS, '');
+  return /[a-z]{2}/i.test(venue) && venue.length <= MAX_VENUE_LENGTH && !looksLikeProse(venue)
+    ? venue
+    : undefined;
+}
+
+/** "@" before a handle, and words that only begin like a marker, are none. */
+const AT_MARKER = /(?:^|[^\w@])(?:@(?=[\s:])|at\b|by(?= die\b))\s*:?\s*/gi;
+const VENUE_LABEL =
+  /(?:^(?:venue|location|where|place(?! (?:your|an?)\b)|address|waar|plek|indawo|endaweni|sebaka|lefelo)\b|\b(?:venue|location|where|place|address|adres|(?:meeting|starting) (?:point|place)|start(?: (?:&|and) finish)?|meet)(?=\s*[:–-]))\s*[:–-]?\s*/gi;
+const PIN_EMOJI = /📍\s*(?:(?:venue|location|where|address)\s*[:–-]?\s*)?/gi;
+
+/** The first place that stands after a marker; after one that ends its line, on the next line. */
+const firstVenueCandidate = (rest: string): string | undefined =>
+  findVenueCandidates(splitSentences(rest)[0])[0];
+function findMarkedVenue(lines: string[], marker: RegExp, read = firstVenueCandidate) {
+  for (const [at, line] of lines.entries())
+    for (const { index, 0: markerText } of line.matchAll(marker)) {
+      const rest =
+        line.slice(index + markerText.length, index + markerText.length + 300) || lines[at + 1] || '';
+      const venue = NOT_A_VENUE.test(rest) ? undefined : read(rest)?.replace(/^the (?=[a-z])/, '');
+      if (!venue) continue;
+      const isSure =
+        /[:📍]/u.test(markerText) ||
+        /\d/.test(venue) ||
+        [VENUE_WORD, STREET_CORNER, VENUE_WITH_CITY].some((pattern) => pattern.test(venue));
+      if (isSure || venue.split(' ').length <= 6) return venue;
+    }
+  return null;
+}
+
+/** What tells a place that no marker stands before, the surest first, and of how many words it may be. */
+const VENUE_CLUES: [sign: RegExp, mostWords: number][] = [
+  [VENUE_WORD, MAX_SHORT_NAME_WORDS],
+  [ADDRESS, Infinity],
+  [VENUE_WITH_CITY, MAX_SHORT_NAME_WORDS],
+  // "The Bioscope, 44 Stanley"
+  [/^[A-Z][^,]{2,40}, \d{1,4}[a-z]? [A-Z]/, MAX_SHORT_NAME_WORDS],
+  [OTHER_VENUE_WORD, MAX_SHORT_NAME_WORDS],
+  [LOCATIVE_NAME, MAX_SHORT_NAME_WORDS],
+];
+
+/** How surely a name is a place's: the lower, the surer. */
+const venueClueRank = (name: string) =>
+  VENUE_CLUES.findIndex(([pattern, mostWords]) => pattern.test(name) && name.split(' ').length <= mostWords);
+export const looksLikeVenue = (name: string) => venueClueRank(name) >= 0;
+
+/** "The Rooftop New Year's Eve Party" says what happens there. */
+const EVENT_NAME_ENDING =
+  /\b(?:all (?:day|night)|party|celebrations?|countdown|brunch|picnic|sessions?|edition)$/i;
+
+const AMENITIES = new RegExp(
+  `(?:${[
+    '(?:^|, ?|& ?|\\band )(?:(?:cash|full|open|(?:fully )?licen[sc]ed|stocked|hubbly|vip|cocktail|gin|(?:craft )?beer) (?:bar|lounge)|live (?:bands?|music|djs?|acts?)|beer garden)',
+    // "Irene Art & Craft Market" is one.
+    '(?:^|, ?|\\b(?:music|bands?|djs?|acts?|bar|garden|trucks|braai) (?:&|and) )(?:food|craft|flea) market',
+  ].join('|')})(?=,| ?&| and\\b| available\\b| on site\\b|$)`,
+  'i',
+);
+/** "Live DJs, cash bar, food market" says what there is, and not where; "Open Bar, 14 Loop Street" does. */
+const isAmenity = (candidate: string) =>
+  AMENITIES.test(candidate) && !STREET_ADDRESS.test(candidate) && !VENUE_WITH_CITY.test(candidate);
+
+/** "Green Point Urban Park", but neither "Club takeover" nor "Food market" */
+const DEFINITE_VENUE = new RegExp(`\\b(?:${BUILDING_PATTERN}|park|gardens)(?=,|$)`, 'i');
+/** A line that is a place and nothing else. */
+const findVenueOnlyLine = (lines: string[]) =>
+  lines
+    .map(stripOrnaments)
+    .find(
+      (line) =>
+        (DEFINITE_VENUE.test(line) || STREET_ADDRESS.test(line)) &&
+        !/\bat\b|@/i.test(line) &&
+        !EVENT_NAME_ENDING.test(line) &&
+        !isAmenity(line) &&
+        findVenueCandidates(line)[0] === line,
+    );
+
+/** "R895 lounge" names no place. */
+const VENUE_WORD_ONLY = new RegExp(`^(?:${BUILDING_PATTERN}|${VENUE_OR_EVENT_PATTERN})$`, 'i');
+
+/** The surest of the places that no marker tells. */
+function findUnmarkedVenue(lines: string[]) {
+  const candidates = lines
+    .flatMap(findVenueCandidates)
+    .filter(
+      (candidate) =>
+        !VENUE_WORD_ONLY.test(candidate) &&
+        looksLikeVenue(candidate) &&
+        !EVENT_NAME_ENDING.test(candidate) &&
+        !isAmenity(candidate),
+    );
+  return candidates.sort((a, b) => venueClueRank(a) - venueClueRank(b))[0] ?? null;
+}
+
+/** "Thereafter lunch at 12 Main Road" */
+const AFTERWARDS_PREFIX = /^(?:thereafter|afterwards|followed by|daarna)\b/i;
+
+/**
+ * Where it is. The title may hold a venue's word and is no venue; nor is the first line, if others name one. "New Year at
+ * The Corner" and "Afterparty at The Corner" don't say it where a line of its own does.
+ */
+export function parseVenue(all: string[], heading?: { line: string; title: string }) {
+  const relevantLines = all.filter((line) => !AFTERWARDS_PREFIX.test(line));
+  const lines = relevantLines.map(normalizeTimes);
+  const [first = '', ...otherLines] = relevantLines.map((line) =>
+    normalizeTimes(line === heading?.line ? line.replace(heading.title, '') : line),
+  );
+  // A chat message of one long line names the event and its place.
+  const isHeading = (index: number) =>
+    relevantLines[index] === heading?.line && relevantLines[index].length < MAX_VENUE_LENGTH;
+  return (
+    findMarkedVenue(lines, PIN_EMOJI, venueAfterLabel) ??
+    findMarkedVenue(lines, VENUE_LABEL, venueAfterLabel) ??
+    findVenueOnlyLine(otherLines) ??
+    findMarkedVenue(
+      lines.filter((_, index) => !isHeading(index)),
+      AT_MARKER,
+    ) ??
+    findUnmarkedVenue(otherLines) ??
+    findMarkedVenue(
+      lines.filter((_, index) => isHeading(index)),
+      AT_MARKER,
+    ) ??
+    findUnmarkedVenue([first])
+  );
+}
+
+/** Whether a line says nothing but where it is. */
+export const isVenueLine = (line: string, venue: string | null) =>
+  !!venue && line.includes(venue) && findVenueCandidates(line)[0] === venue;

@@ -1,0 +1,10 @@
+import { AGE_TIERS, findRatedWord } from '../data/events/contentRating';
+import type { PostForm } from './postForm';
+
+/** A harmless word may hide an event from the young, and its host can still write another. */
+export function contentRatingText({ title, description, ageMin }: PostForm) {
+  const rated = findRatedWord(`${title} ${description}`);
+  if (!rated || rated.minAge <= ageMin) return null;
+  const who = rated.minAge === AGE_TIERS.ADULT ? 'to adults only' : `from ${rated.minAge} on`;
+  return `🔞 Shown ${who}, because of "${rated.word}"`;
+}

@@ -1,0 +1,86 @@
+import { longDate, shortDate, weekdayName } from '../core/time/dates';
+import { addDays, DAY_MS, formatClock, instantAt } from '../core/time/time';
+import type { PostForm, SlotValues } from './postForm';
+
+const DAY_MINUTES = 24 * 60;
+/** Before this hour the night of the day before goes on. */
+export const NIGHT_END_HOUR = 6;
+
+type TimeFields = Pick<
+  PostForm,
+  'pickedHour' | 'pickedMinute' | 'timeSet' | 'endHour' | 'endMinute' | 'endTimeSet'
+>;
+type DateTimeValues = TimeFields & Pick<PostForm, 'pickedDate' | 'endDate'>;
+
+/** Another start takes the end along, so that a night keeps its length; what lasts several days ends when it did. */
+export function changeStartTime(
+  form: TimeFields,
+  pickedHour: number,
+  pickedMinute: number,
+  days: number,
+): Partial<TimeFields> {
+  const start = { pickedHour, pickedMinute, timeSet: true };
+  if (days > 1 || !form.timeSet || !form.endTimeSet || form.endHour === null) return start;
+  const movedMinutes = (pickedHour - form.pickedHour) * 60 + pickedMinute - form.pickedMinute;
+  const end = (form.endHour * 60 + (form.endMinute ?? 0) + movedMinutes + DAY_MINUTES) % DAY_MINUTES;
+  return { ...start, endHour: Math.floor(end / 60), endMinute: end % 60 };
+}
+
+/** No page shows an end alone, and a market until five would go on until the next day's. */
+export const missingStartProblem = ({ timeSet, endTimeSet }: Pick<TimeFields, 'timeSet' | 'endTimeSet'>) =>
+  endTimeSet && !timeSet ? 'When does it begin? Pick a start time too.' : null;
+
+/** How many days an event lasts. */
+export function countDays(first: string | null, last: string | null) {
+  const [start, end] = [first && instantAt(first), last && instantAt(last)];
+  return start && end ? Math.max(1, Math.round((end.getTime() - start.getTime()) / DAY_MS) + 1) : 1;
+}
+
+/** Several days that end at two do so before their last day has begun, and many mean the night after it. */
+export function morningEndWarning({ pickedDate, endDate, endTimeSet, endHour, endMinute }: DateTimeValues) {
+  const isMorning = endTimeSet && endHour !== null && endHour < NIGHT_END_HOUR;
+  if (!isMorning || !endDate || countDays(pickedDate, endDate) < 2) return null;
+  const [last, next] = [endDate, addDays(endDate, 1)].map(weekdayName);
+  return `Ends ${last} morning at ${formatClock(endHour, endMinute)}. If ${last} night belongs to it, pick ${next}.`;
+}
+
+const MAX_NIGHT_MINUTES = 14 * 60;
+
+/** "20:00 to 12:00" is the next noon, and an end that was not turned on from the start a day later. */
+export function nextDayEndWarning({ pickedDate, endDate, ...form }: DateTimeValues) {
+  if (!pickedDate || !form.timeSet || !form.endTimeSet || form.endHour === null) return null;
+  const start = form.pickedHour * 60 + form.pickedMinute;
+  const end = form.endHour * 60 + (form.endMinute ?? 0);
+  const isLong = end <= start && end + DAY_MINUTES - start >= MAX_NIGHT_MINUTES;
+  if (!isLong || countDays(pickedDate, endDate) > 1) return null;
+  const next = weekdayName(addDays(pickedDate, 1));
+  return `Ends on ${next} at ${formatClock(form.endHour, form.endMinute)}.${form.endHour === 12 ? ' Midnight is 00:00.' : ''}`;
+}
+
+/** Until this hour people are still out, and call it the night of the day before. */
+const LATE_NIGHT_END_HOUR = 4;
+
+/** An after-party on the 31st at half past midnight is over before the 31st's party begins: many mean the night after it. */
+export function nightStartWarning(day: string | null, hour: number, isSet: boolean) {
+  if (!day || !isSet || hour >= LATE_NIGHT_END_HOUR) return null;
+  const [before, on] = [addDays(day, -1), day].map(weekdayName);
+  return `That is the night from ${before} to ${on}. If you mean ${on} night, pick ${longDate(addDays(day, 1))}.`;
+}
+
+/** An act's day; the last one, for what was planned before the event became shorter. */
+export const slotDayOf = ({ day = 1 }: Pick<SlotValues, 'day'>, days: number) => Math.min(day, days);
+
+/** From when to when: "Fri, 13 Nov 2026 18:00 – Sun, 15 Nov 2026 23:00" */
+export function dateTimeRangeText(form: DateTimeValues) {
+  const { pickedDate, endDate } = form;
+  const day = (date: string | null) => shortDate(date, { weekday: true, year: true });
+  const start = [day(pickedDate), form.timeSet && formatClock(form.pickedHour, form.pickedMinute)];
+  const end = [
+    countDays(pickedDate, endDate) > 1 && day(endDate),
+    form.endTimeSet && form.endHour !== null && formatClock(form.endHour, form.endMinute),
+  ];
+  return [start, end]
+    .map((parts) => parts.filter(Boolean).join(' '))
+    .filter(Boolean)
+    .join(' – ');
+}

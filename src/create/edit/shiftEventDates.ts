@@ -1,0 +1,61 @@
+import { longDate } from '../../core/time/dates';
+import {
+  addDays,
+  DAY_MS,
+  eventEnd,
+  eventStart,
+  formatClock,
+  formatTimeOfDay,
+  HOUR_MS,
+} from '../../core/time/time';
+import type { Event } from '../../data/records';
+import { countDays } from '../dateTimeFields';
+import type { PostForm } from '../postForm';
+
+type DateTimeValues = Pick<
+  PostForm,
+  'pickedDate' | 'pickedHour' | 'pickedMinute' | 'timeSet' | 'endHour' | 'endMinute' | 'endTimeSet'
+>;
+
+/** An event of several days keeps its length when it moves, also when it had no date for a while. */
+export function shiftEventDates(event: Event, first: string | null) {
+  const { event_date, end_date, more_days, is_recurring } = event;
+  const days = event_date ? countDays(event_date, end_date) : 1 + (more_days ?? 0);
+  return {
+    event_date: first,
+    end_date: first && days > 1 ? addDays(first, days - 1) : null,
+    ...(is_recurring && { next_occurrence: first }),
+  };
+}
+
+const NIGHT_END_TIME = '06:00';
+
+/** Whether one night, of which the end names its own day, would last two: it begins after midnight now. */
+function wouldGainDay(event: Event, form: DateTimeValues) {
+  const { pickedHour, pickedMinute, timeSet } = form;
+  const event_time = timeSet ? formatClock(pickedHour, pickedMinute) : null;
+  const lasts = (eventVersion: Event) => Number(eventEnd(eventVersion)) - Number(eventStart(eventVersion));
+  const movedEvent = { ...event, ...shiftEventDates(event, form.pickedDate), event_time };
+  // Some hours more are meant: of a relay through day and night, half an hour would be left.
+  return (
+    lasts(event) < DAY_MS && lasts(movedEvent) >= DAY_MS && lasts(movedEvent) - lasts(event) > DAY_MS / 2
+  );
+}
+
+/** Several days that close after midnight, and no longer before it, end a day later; and the other way round. */
+export function endColumns(event: Event, form: DateTimeValues): Partial<Event> {
+  const end_time = form.endTimeSet ? formatClock(form.endHour, form.endMinute) : null;
+  const { end_date } = shiftEventDates(event, form.pickedDate);
+  const [before, now] = [eventEnd(event), eventEnd({ ...event, end_time })];
+  if (!end_date || !before || !now) return { end_time };
+  const hours = (now.getTime() - before.getTime()) / HOUR_MS;
+  const isLater = hours <= -12 && formatTimeOfDay(now) <= NIGHT_END_TIME;
+  const isEarlier = (hours >= 12 && formatTimeOfDay(before) <= NIGHT_END_TIME) || wouldGainDay(event, form);
+  return isLater || isEarlier ? { end_time, end_date: addDays(end_date, isLater ? 1 : -1) } : { end_time };
+}
+
+/** The last day of several follows from the first one and the hour: whoever changes these sees where it lands. */
+export function eventEndText(event: Event, form: DateTimeValues) {
+  const { end_date, end_time } = { ...shiftEventDates(event, form.pickedDate), ...endColumns(event, form) };
+  return end_date ? `Ends ${[longDate(end_date), end_time].filter(Boolean).join(' at ')}.` : '';
+}

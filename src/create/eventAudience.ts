@@ -1,0 +1,38 @@
+import type { EventAudience } from '../data/records';
+import type { PostForm } from './postForm';
+
+const parseNameList = (text: string) =>
+  text
+    .split(',')
+    .map((name) => name.trim())
+    .filter(Boolean);
+
+/** Whom the event is meant for; only what is set. */
+export function buildAudiencePreview(form: PostForm): EventAudience {
+  const audience: EventAudience = {
+    age_min: form.ageMin,
+    age_max: form.ageMax,
+    genders: form.genders,
+    community_tags: form.community_tags,
+    languages: form.languages,
+    clans: parseNameList(form.clansText),
+    surnames: parseNameList(form.surnamesText),
+    careers: parseNameList(form.careersText),
+    villages: parseNameList(form.villagesText),
+    radius_km: form.radius_km,
+  };
+  return Object.fromEntries(
+    Object.entries(audience).filter(([, value]) => (Array.isArray(value) ? value.length : value > 0)),
+  );
+}
+
+/** The audience as it is stored; null when everybody is meant. */
+export function toEventAudience(form: PostForm): EventAudience | null {
+  const audience = buildAudiencePreview(form);
+  if (!Object.keys(audience).length) return null;
+  return { ...audience, match_mode: form.matchAll ? 'all' : 'any' };
+}
+
+/** "18+", "21–99+". */
+export const ageRangeText = (min: number, max: number) =>
+  `${min}${max > 0 ? `–${max === 99 ? '99+' : max}` : '+'}`;

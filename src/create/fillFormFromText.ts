@@ -1,0 +1,115 @@
+import { preferSpecificCategory } from './caption/keywords';
+import { type ParsedPoster, parsePosterText } from './caption/parsePosterText';
+import { parseRelativeDay } from './caption/relativeDay';
+import { FULL_PRICE_PATTERN } from './caption/ticketPatterns';
+import type { PostForm } from './postForm';
+
+const isFieldEmpty = (value: PostForm[keyof PostForm]) =>
+  typeof value === 'string' ? !value.trim() : Array.isArray(value) ? !value.length : !value;
+
+/** What everybody pays, whatever an announcement calls it; of prices that rise, the last one holds at the door. */
+const GENERAL_ADMISSION = new RegExp(
+  `^(?:general|gen|ga|general admission|algemeen|standard|reg|regular|normal|${FULL_PRICE_PATTERN}|after .*)$`,
+  'i',
+);
+const DOOR_PRICE_NAME = /^(?:at the )?(?:door|gate)$/i;
+
+/**
+ * The price at the entrance and the tickets beside it. The lowest price of a list is that of its tier: nobody who
+ * reads "Early Bird R120, General R180" gets in for 120 later on.
+ */
+function splitEntryAndTiers({ price, entryPrice, vipPrice, vvipPrice, extraTiers }: ParsedPoster) {
+  // "R100 at the gate" is what everybody pays, where no other ticket stands beside it.
+  const isOnly = extraTiers.length === 1 && extraTiers[0].price === String(price);
+  const atDoor = isOnly ? extraTiers.find(({ name }) => DOOR_PRICE_NAME.test(name)) : undefined;
+  const general = extraTiers.find(({ name }) => GENERAL_ADMISSION.test(name)) ?? atDoor;
+  if (general) return { entry: general.price, tiers: extraTiers.filter((tier) => tier !== general) };
+  const isOfTier = [vipPrice, vvipPrice, ...extraTiers.map((tier) => Number(tier.price))].includes(price);
+  return { entry: String(entryPrice ?? (isOfTier ? '' : price) ?? ''), tiers: extraTiers };
+}
+
+/**
+ * What an announcement changes in the form: it fills the gaps. Only days, times and free entry also take the place
+ * of what stands there.
+ */
+export function applyParsed(form: PostForm, parsed: ParsedPoster, now: number) {
+  const changes: Partial<PostForm> = {};
+  const labels: string[] = [];
+  const replaced: string[] = [];
+
+  const fill = <K extends keyof PostForm>(label: string, field: K, value: PostForm[K]) => {
+    if (isFieldEmpty(value) || !isFieldEmpty(form[field])) return;
+    changes[field] = value;
+    labels.push(label);
+  };
+  const replace = (label: string, isSet: boolean, values: Partial<PostForm>) => {
+    const isNew = (Object.keys(values) as (keyof PostForm)[]).some((field) => values[field] !== form[field]);
+    if (isSet && isNew) replaced.push(label);
+    Object.assign(changes, values);
+    labels.push(label);
+  };
+
+  const { date, endDate, time, endTime, extraTiers, lineup } = parsed;
+  // "Free entry before 10pm, R100 after" is free for some.
+  const isFree = parsed.isFree && !extraTiers.some(({ name }) => name.startsWith('After '));
+  const isPriced = isFree || !isFieldEmpty(form.entryPrice);
+  const { entry, tiers } = isPriced ? { entry: '', tiers: extraTiers } : splitEntryAndTiers(parsed);
+  fill('title', 'title', parsed.title);
+  fill('description', 'description', parsed.description);
+  fill('venue', 'address', parsed.address);
+  fill('city', 'city', parsed.city);
+  if (date) {
+    replace('date', !!form.pickedDate, { pickedDate: date });
+    // The last day belongs to the first.
+    if (endDate) replace('end date', !!form.endDate, { endDate });
+    else if (form.endDate && form.pickedDate !== date) changes.endDate = null;
+  }
+  if (time) replace('time', form.timeSet, { pickedHour: time.h, pickedMinute: time.m, timeSet: true });
+  if (endTime)
+    replace('end time', form.endTimeSet, { endHour: endTime.h, endMinute: endTime.m, endTimeSet: true });
+  if (isFree) replace('free entry', !isFieldEmpty(form.entryPrice), { entryPrice: '0' });
+  else fill('price', 'entryPrice', entry);
+  fill('VIP price', 'vipPrice', String(parsed.vipPrice ?? ''));
+  fill('VVIP price', 'vvipPrice', String(parsed.vvipPrice ?? ''));
+  fill('phone', 'contactPhone', parsed.phone);
+  fill('email', 'contactEmail', parsed.email);
+  fill('tickets link', 'ticketUrl', parsed.ticketUrl);
+  fill('min age', 'ageMin', parsed.ageMin);
+  fill('max age', 'ageMax', parsed.ageMax);
+  fill('capacity', 'capacity', String(parsed.capacity ?? ''));
+  fill('category', 'selectedCategories', parsed.categories);
+  fill('event format', 'eventType', parsed.eventType);
+  fill('load-shedding power', 'powerBackup', parsed.powerBackup);
+  fill('good to know', 'eventTags', parsed.eventTags);
+  fill('secret headliner', 'secretAct', parsed.secretAct);
+  fill(`${tiers.length} ticket tier${tiers.length > 1 ? 's' : ''}`, 'extraTiers', tiers);
+  fill(
+    `${lineup.length}-act lineup`,
+    'scheduleItems',
+    lineup.map((act, index) => ({ ...act, id: `scan-${now}-${index}` })),
+  );
+  return { changes, labels, replaced };
+}
+
+export interface FormFill {
+  changes: Partial<PostForm>;
+  /** What was filled and what gave way, for the line above the form. */
+  fillNotice: string;
+}
+
+export function fillFromText(form: PostForm, text: string, source: 'text' | 'poster' = 'text'): FormFill {
+  const parsed = parsePosterText(text, new Date());
+  // "This Friday" is a guess: it takes the place of no day that was chosen.
+  const date = parsed.date ?? (form.pickedDate ? null : parseRelativeDay(text, new Date()));
+  const categories = preferSpecificCategory(parsed.categories, text);
+  const { changes, labels, replaced } = applyParsed(form, { ...parsed, date, categories }, Date.now());
+  const filled = `Filled ${labels.length}: ${labels.join(', ')} — please double-check as you go.`;
+  return {
+    changes,
+    fillNotice: !labels.length
+      ? `Read the ${source} but couldn't pull clear details — please fill them in.`
+      : replaced.length
+        ? `${filled} Replaced what you had: ${replaced.join(', ')}.`
+        : filled,
+  };
+}

@@ -1,0 +1,70 @@
+import { messageOf } from '../core/text/mask';
+import { refusalText } from '../data/kit/refusal';
+import type { FormMediaItem } from './postForm';
+import type { FormProblem, PostStep } from './postProblems';
+
+/** For whoever closes the sheet before the event has left: they would believe that it is out. */
+export const NOT_POSTED_MESSAGE =
+  'Not announced yet: you closed it while it was on its way. Your draft is kept.';
+
+const STEP_BY_COLUMN: [column: string, step: PostStep][] = [
+  ['title', 1],
+  ['description', 1],
+  ['address', 1],
+  ['city', 1],
+  ['event_date', 1],
+  ['category', 2],
+  ['media', 2],
+  ['ticket_url', 3],
+  ['age_restriction', 3],
+];
+const STEP_CONTENTS: Record<PostStep, string> = {
+  1: 'title, description or address',
+  2: 'categories or media',
+  3: 'ticket link or age setting',
+};
+const SIGNED_OUT_ERROR = /author_id|jwt|row-level security|permission denied for/i;
+const OFFLINE_ERROR = /failed to fetch|network|load failed|fetch failed/i;
+
+/** Why the backend did not store the event, and where to mend it. */
+export function eventSaveProblem(error: unknown): FormProblem {
+  const message = error ? messageOf(error) : 'Could not save event';
+  if (OFFLINE_ERROR.test(message))
+    return { errorText: 'No connection. Nothing is lost — try again when you are back online.' };
+  if (SIGNED_OUT_ERROR.test(message))
+    return { errorText: 'You must be signed in to post. Tap your Rera Vode to sign in, then try again.' };
+  const step = STEP_BY_COLUMN.findLast(([column]) => message.includes(`"${column}"`))?.[1];
+  return step
+    ? { errorText: `Check your ${STEP_CONTENTS[step]} — ${message}`, step }
+    : { errorText: refusalText(error) ?? message };
+}
+
+/** Why a tour is not there as a whole; null for its stops when none of them is. */
+export function tourSaveProblem(missing: string[] | null, refusal: unknown): FormProblem {
+  const reason = refusal ? refusalText(refusal) : null;
+  const text = !missing
+    ? 'Could not save the tour — please try again.'
+    : missing.length
+      ? `Not saved yet: ${missing.join(', ')}. The other stops are — try again to add what is missing.`
+      : 'All stops are saved, but not yet as one tour — please try again.';
+  return { errorText: reason ? `${text} ${reason}` : text };
+}
+
+function uploadFailureReason({ problem = '' }: FormMediaItem) {
+  if (OFFLINE_ERROR.test(problem)) return 'no connection.';
+  return (problem || 'Unknown error').replace(/^Upload failed: /, '').replace(/\.?$/, '.');
+}
+
+/** Why the pictures did not arrive, and what helps. */
+export function mediaUploadProblem(items: FormMediaItem[]): FormProblem | null {
+  const failed = items.filter((item) => !item.url);
+  if (!failed.length) return null;
+  if (failed.length === items.length && failed.every(({ problem = '' }) => OFFLINE_ERROR.test(problem)))
+    return {
+      errorText: 'Media upload failed: no connection. Nothing is lost — try again when you are back online.',
+    };
+  const each = failed.map((item) => `${item.name}: ${uploadFailureReason(item)}`).join('\n');
+  return {
+    errorText: `${failed.length} of ${items.length} files failed to upload. Try again, or remove them.\n${each}`,
+  };
+}

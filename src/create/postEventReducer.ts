@@ -1,0 +1,155 @@
+import type { LocationFix } from '../device/place/locationService';
+import { type FormFill, fillFromText } from './fillFormFromText';
+import { venueQuery } from './geocodeVenue';
+import { EMPTY_FORM, type PostForm } from './postForm';
+import type { Field, FormProblem, PostStep } from './postProblems';
+
+export interface PostEventState {
+  form: PostForm;
+  step: PostStep;
+  errorText: string;
+  /** The field to bring into view; a new object each time. */
+  problem: { field: Field } | null;
+  /** The form holds what an earlier visit left. */
+  isRestored: boolean;
+  /** What the last pasted text brought. */
+  fillNotice: string;
+  /** Fields that still hold what a text said. */
+  filled: (keyof PostForm)[];
+  /** What is being posted can't be changed any more. */
+  isPosting: boolean;
+}
+
+export const INITIAL_STATE: PostEventState = {
+  form: EMPTY_FORM,
+  step: 1,
+  errorText: '',
+  problem: null,
+  isRestored: false,
+  fillNotice: '',
+  filled: [],
+  isPosting: false,
+};
+
+export type PostEventAction =
+  | { type: 'change'; changes: Partial<PostForm> }
+  | ({ type: 'fill' } & FormFill)
+  | { type: 'say'; fillNotice: string }
+  /** The words of a poster: it stays the event's poster. */
+  | { type: 'read'; text: string }
+  | { type: 'startDate' | 'endDate'; day: string }
+  | { type: 'located'; for: string; fix: LocationFix }
+  | { type: 'uploaded'; uri: string; result: { url: string } | { problem: string } }
+  | { type: 'stopStored'; id: string; storedAs: number }
+  | { type: 'go'; step: PostStep }
+  | { type: 'fail'; problem: FormProblem }
+  | { type: 'restore'; changes: Partial<PostForm> }
+  | { type: 'posting'; isPosting: boolean }
+  | { type: 'reset' };
+
+/** Typing here answers the message. */
+const PROBLEM_FIELDS: (keyof PostForm)[] = [
+  'title',
+  'description',
+  'address',
+  'posterMode',
+  'newSlot',
+  'slotFormOpen',
+  'newLeague',
+];
+
+/** A position that was looked up belongs to the words it was found for. */
+const clearStalePosition = (form: PostForm): PostForm =>
+  form.locatedFor === null || form.locatedFor === venueQuery(form)
+    ? form
+    : { ...form, lat: null, lon: null, locatedFor: null };
+
+function changeForm(state: PostEventState, action: PostEventAction): PostEventState {
+  const { form } = state;
+  switch (action.type) {
+    case 'change': {
+      const isAnswer = PROBLEM_FIELDS.some((field) => field in action.changes);
+      return {
+        ...state,
+        form: clearStalePosition({ ...form, ...action.changes }),
+        filled: state.filled.filter((field) => !(field in action.changes)),
+        errorText: isAnswer ? '' : state.errorText,
+      };
+    }
+    case 'fill':
+      return {
+        ...state,
+        form: clearStalePosition({ ...form, posterMode: false, ...action.changes }),
+        errorText: '',
+        fillNotice: action.fillNotice,
+        filled: [...state.filled, ...(Object.keys(action.changes) as (keyof PostForm)[])],
+      };
+    case 'say':
+      return { ...state, fillNotice: action.fillNotice };
+    case 'read': {
+      const { changes, fillNotice } = fillFromText(form, action.text, 'poster');
+      const { posterMode } = form;
+      return changeForm(state, { type: 'fill', changes: { ...changes, posterMode }, fillNotice });
+    }
+    case 'startDate': {
+      const isLate = !!form.endDate && action.day > form.endDate;
+      return {
+        ...state,
+        form: { ...form, pickedDate: action.day, endDate: isLate ? null : form.endDate },
+        filled: state.filled.filter((field) => field !== 'pickedDate'),
+        errorText: isLate ? 'Start date cannot be after end date.' : '',
+      };
+    }
+    case 'endDate':
+      return form.pickedDate && action.day < form.pickedDate
+        ? { ...state, errorText: 'End date cannot be before start date.' }
+        : { ...state, form: { ...form, endDate: action.day }, errorText: '' };
+    default:
+      return state;
+  }
+}
+
+export function postEventReducer(state: PostEventState, action: PostEventAction): PostEventState {
+  const { form } = state;
+  switch (action.type) {
+    case 'located':
+      // Meanwhile the venue may be another, or pinned.
+      return form.lat === null && action.for === venueQuery(form)
+        ? { ...state, form: { ...form, ...action.fix, locatedFor: action.for } }
+        : state;
+    case 'uploaded':
+      return {
+        ...state,
+        form: {
+          ...form,
+          mediaItems: form.mediaItems.map((item) =>
+            item.uri === action.uri ? { ...item, problem: undefined, ...action.result } : item,
+          ),
+        },
+      };
+    case 'stopStored':
+      return {
+        ...state,
+        form: {
+          ...form,
+          tourStops: form.tourStops.map((stop) =>
+            stop.id === action.id ? { ...stop, storedAs: action.storedAs } : stop,
+          ),
+        },
+      };
+    case 'go':
+      return { ...state, step: action.step, errorText: '', problem: null };
+    case 'fail': {
+      const { errorText, step = state.step, field } = action.problem;
+      return { ...state, errorText, step, problem: field ? { field } : null };
+    }
+    case 'restore':
+      return { ...state, form: { ...form, ...action.changes }, isRestored: true };
+    case 'posting':
+      return { ...state, isPosting: action.isPosting, errorText: action.isPosting ? '' : state.errorText };
+    case 'reset':
+      return INITIAL_STATE;
+    default:
+      return state.isPosting ? state : changeForm(state, action);
+  }
+}

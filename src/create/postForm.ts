@@ -1,0 +1,199 @@
+export const MAX_MEDIA = 30;
+/** Categories, parts of the programme, dates: the backend keeps no longer list. */
+export const MAX_ENTRIES = 100;
+export const MAX_TIERS = 50;
+export const MAX_TIER_NAME_LENGTH = 60;
+export const MAX_TOUR_NAME_LENGTH = 100;
+/** Names with commas between them. */
+export const MAX_AUDIENCE_LENGTH = 1000;
+
+export const EVENT_FORMATS = [
+  'Social',
+  'Concert',
+  'Workshop',
+  'Festival',
+  'Meetup',
+  'Party',
+  'Conference',
+  'Pop-Up',
+  'Rave',
+  'Market',
+  'Retreat',
+  'Competition',
+] as const;
+
+/** 0 stands for none. */
+export const MIN_AGE_CHOICES = [0, 13, 16, 18, 21, 25, 30, 35] as const;
+export const MAX_AGE_CHOICES = [0, 17, 20, 25, 30, 35, 45, 99] as const;
+
+export interface FormMediaItem {
+  /** The file on this device. */
+  uri: string;
+  type: 'image' | 'video';
+  name: string;
+  mimeType?: string;
+  /** Where it is stored since it was uploaded: it is never sent twice. */
+  url?: string;
+  /** Why its last upload failed. */
+  problem?: string;
+}
+
+export interface SlotValues {
+  time: string;
+  title: string;
+  performer: string;
+  notes: string;
+  day?: number;
+}
+export type ScheduleItem = SlotValues & { id: string };
+
+export interface ExtraTier {
+  name: string;
+  price: string;
+}
+
+export interface TourStop {
+  /** That of its event: sent again, it stays one event. */
+  id: string;
+  venue: string;
+  city: string;
+  date: string | null;
+  hour: number;
+  minute: number;
+  timeSet: boolean;
+  ticketUrl: string;
+  /** The place in the tour that its stored event has. */
+  storedAs?: number;
+}
+
+export type RecurrenceType = 'weekly' | 'monthly' | 'annually' | 'custom';
+
+/** Everything typed and chosen in the three steps. Days are "YYYY-MM-DD", here. */
+export interface PostForm {
+  title: string;
+  /** The poster carries the details. */
+  posterMode: boolean;
+  description: string;
+  address: string;
+  city: string;
+  lat: number | null;
+  lon: number | null;
+  /** The venue and city that the position was found for; null for one that was pinned by hand. */
+  locatedFor: string | null;
+  powerBackup: string | null;
+  eventTags: string[];
+  secretAct: string;
+  revealThreshold: string;
+  contactPhone: string;
+  contactEmail: string;
+  pickedDate: string | null;
+  pickedHour: number;
+  pickedMinute: number;
+  timeSet: boolean;
+  endDate: string | null;
+  endHour: number | null;
+  endMinute: number | null;
+  endTimeSet: boolean;
+  isTour: boolean;
+  tourId: string;
+  tourName: string;
+  tourStops: TourStop[];
+  isRecurring: boolean;
+  recurrence_type: RecurrenceType;
+  recurrence_interval: number;
+  /** 0 = Sunday, in the order they were chosen. */
+  recurrence_days: number[];
+  recurrenceEndDate: string | null;
+  customDates: string[];
+  mediaItems: FormMediaItem[];
+  scheduleItems: ScheduleItem[];
+  slotFormOpen: boolean;
+  newSlot: SlotValues;
+  competitionId: string | null;
+  /** The name of a league that is not made yet. */
+  newLeague: string;
+  selectedCategories: string[];
+  eventType: string;
+  ticketUrl: string;
+  ageMin: number;
+  ageMax: number;
+  genders: string[];
+  community_tags: string[];
+  languages: string[];
+  /** Names with commas between them. */
+  clansText: string;
+  surnamesText: string;
+  careersText: string;
+  villagesText: string;
+  /** 0 = anywhere. */
+  radius_km: number;
+  matchAll: boolean;
+  entryPrice: string;
+  vipPrice: string;
+  vvipPrice: string;
+  extraTiers: ExtraTier[];
+  /** How many guests it takes, in digits; empty for no limit. */
+  capacity: string;
+}
+
+export const EMPTY_SLOT: SlotValues = { time: '', title: '', performer: '', notes: '', day: 1 };
+
+export const EMPTY_FORM: PostForm = {
+  title: '',
+  posterMode: false,
+  description: '',
+  address: '',
+  city: '',
+  lat: null,
+  lon: null,
+  locatedFor: null,
+  powerBackup: null,
+  eventTags: [],
+  secretAct: '',
+  revealThreshold: '',
+  contactPhone: '',
+  contactEmail: '',
+  pickedDate: null,
+  pickedHour: 20,
+  pickedMinute: 0,
+  timeSet: false,
+  endDate: null,
+  endHour: null,
+  endMinute: null,
+  endTimeSet: false,
+  isTour: false,
+  tourId: '',
+  tourName: '',
+  tourStops: [],
+  isRecurring: false,
+  recurrence_type: 'weekly',
+  recurrence_interval: 1,
+  recurrence_days: [],
+  recurrenceEndDate: null,
+  customDates: [],
+  mediaItems: [],
+  scheduleItems: [],
+  slotFormOpen: false,
+  newSlot: EMPTY_SLOT,
+  competitionId: null,
+  newLeague: '',
+  selectedCategories: [],
+  eventType: '',
+  ticketUrl: '',
+  ageMin: 0,
+  ageMax: 0,
+  genders: [],
+  community_tags: [],
+  languages: [],
+  clansText: '',
+  surnamesText: '',
+  careersText: '',
+  villagesText: '',
+  radius_km: 0,
+  matchAll: false,
+  entryPrice: '',
+  vipPrice: '',
+  vvipPrice: '',
+  extraTiers: [],
+  capacity: '',
+};

@@ -1,0 +1,45 @@
+import { useState } from 'react';
+import { pickMedia } from '../../device/files/pickMedia';
+import type { PostEventAction } from '../postEventReducer';
+import { type FormMediaItem, MAX_MEDIA, type PostForm } from '../postForm';
+import type { FormProblem } from '../postProblems';
+import { canScanPoster, scanPoster } from './scanPoster';
+
+interface PosterScanOptions {
+  dispatch: (action: PostEventAction) => void;
+  fail: (problem: FormProblem) => void;
+  /** There is no reader: the caption says it instead. */
+  onPaste: () => void;
+}
+
+/** Takes a poster into the event's media and, where it can be read, its words into the form. */
+export function usePosterScan({ mediaItems }: PostForm, { dispatch, fail, onPaste }: PosterScanOptions) {
+  /** How much is read, from 0 to 1; null while nothing is. */
+  const [scanProgress, setScanProgress] = useState<number | null>(null);
+
+  const scanAndFill = async () => {
+    if (scanProgress !== null) return;
+    const picked = await pickMedia({ quality: 0.9 });
+    if (!picked) return fail({ errorText: 'Photo library access is required.' });
+    const [poster] = picked;
+    if (!poster) return;
+    const { uri, mimeType, name = `poster_${Date.now()}.jpg` } = poster;
+    const item: FormMediaItem = { uri, mimeType, name, type: 'image' };
+    const isThere = mediaItems.some((mediaItem) => mediaItem.uri === uri);
+    const items = isThere ? mediaItems : [...mediaItems, item].slice(0, MAX_MEDIA);
+    const say = (fillNotice: string) => dispatch({ type: 'say', fillNotice });
+    dispatch({ type: 'change', changes: { mediaItems: items, posterMode: true } });
+    if (!canScanPoster()) {
+      onPaste();
+      return say("Poster added. Paste the flyer's caption below and we'll fill the details in for you.");
+    }
+    say('');
+    setScanProgress(0);
+    const text = await scanPoster(uri, setScanProgress);
+    setScanProgress(null);
+    if (text) dispatch({ type: 'read', text });
+    else say("Couldn't read this poster — try the 'paste text' option, or fill in the details below.");
+  };
+
+  return { scanProgress, scanAndFill: () => void scanAndFill() };
+}

@@ -1,0 +1,103 @@
+import { newId } from '../../core/text/ids';
+import { shortDate } from '../../core/time/dates';
+import type { Insert } from '../../data/records';
+import type { PostForm, TourStop } from '../postForm';
+
+export const createTourStop = (values: Partial<TourStop> = {}): TourStop => ({
+  id: newId(),
+  venue: '',
+  city: '',
+  date: null,
+  hour: 20,
+  minute: 0,
+  timeSet: false,
+  ticketUrl: '',
+  ...values,
+});
+
+/** Turning a tour on begins with what the form says already; its stops outlive turning it off. */
+export function toggleTour(form: PostForm, isTour: boolean): Partial<PostForm> {
+  if (!isTour) return { isTour };
+  const { pickedHour: hour, pickedMinute: minute, timeSet } = form;
+  const first = {
+    venue: form.address.trim(),
+    city: form.city.trim(),
+    date: form.pickedDate,
+    hour,
+    minute,
+    timeSet,
+  };
+  return {
+    isTour,
+    isRecurring: false,
+    tourId: form.tourId || newId(),
+    tourStops: form.tourStops.length ? form.tourStops : [createTourStop(first), createTourStop()],
+  };
+}
+
+type DatedStop = TourStop & { date: string };
+
+const isStopComplete = (stop: TourStop): stop is DatedStop => !!stop.venue.trim() && !!stop.date;
+
+/** Somebody began to fill it in, and something is missing still. */
+export const isStopUnfinished = (stop: TourStop) =>
+  !isStopComplete(stop) && !!(stop.venue.trim() || stop.city.trim() || stop.date || stop.ticketUrl.trim());
+
+/** The stops that can be posted, earliest first. */
+export const completeStopsByDate = (stops: TourStop[]) =>
+  stops.filter(isStopComplete).sort((a, b) => a.date.localeCompare(b.date));
+
+const cityCount = (stops: TourStop[]) =>
+  new Set(stops.map(({ city }) => city.trim().toLowerCase()).filter(Boolean)).size;
+
+export function tourStopsText(all: TourStop[]) {
+  const stops = all.filter(isStopComplete);
+  if (stops.length < 2) return `${stops.length}/2 min`;
+  const cities = cityCount(stops);
+  return `${stops.length} stops${cities ? ` · ${cities} ${cities === 1 ? 'city' : 'cities'}` : ''}`;
+}
+
+/** How a message speaks of a stop. */
+export const stopLabel = ({ city, venue, date }: TourStop) =>
+  `${city.trim() || venue.trim()}${date ? ` (${shortDate(date, { year: true })})` : ''}`;
+
+/** What a single event at this stop would say. */
+export const toStopForm = (form: PostForm, stop: TourStop): PostForm => ({
+  ...form,
+  address: stop.venue,
+  city: stop.city,
+  pickedDate: stop.date,
+  pickedHour: stop.hour,
+  pickedMinute: stop.minute,
+  timeSet: stop.timeSet,
+  endTimeSet: form.endTimeSet && stop.timeSet,
+  endDate: null,
+  isRecurring: false,
+  ticketUrl: stop.ticketUrl.trim() || form.ticketUrl,
+});
+
+interface TourRowContext {
+  creatorId: string;
+  cover?: string;
+  category?: string | null;
+}
+
+/** The tour as its stored stops make it. */
+export function toTourRow(
+  form: PostForm,
+  storedStops: DatedStop[],
+  { creatorId, cover, category }: TourRowContext,
+) {
+  return {
+    id: form.tourId,
+    creator_id: creatorId,
+    name: form.tourName.trim() || form.title.trim(),
+    description: form.description.trim() || null,
+    cover_url: cover ?? null,
+    category: category || null,
+    stop_count: storedStops.length,
+    city_count: cityCount(storedStops),
+    starts_on: storedStops[0].date,
+    ends_on: storedStops[storedStops.length - 1].date,
+  } satisfies Insert<'event_series'>;
+}

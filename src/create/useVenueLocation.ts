@@ -1,0 +1,58 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { type LocationFix, LocationService } from '../device/place/locationService';
+import { canGeocodeVenue, locateVenue, venueQuery } from './geocodeVenue';
+import type { PostForm } from './postForm';
+import type { FormProblem } from './postProblems';
+
+const GEOCODING_DELAY_MS = 1500;
+/** Guests are led to the pin: a phone that says only roughly where it is sets none. */
+const MAX_PIN_INACCURACY_KM = 0.5;
+
+type VenueValues = Pick<PostForm, 'address' | 'city' | 'lat' | 'lon'>;
+
+interface VenueLocationOptions {
+  set: (changes: Partial<Pick<PostForm, 'lat' | 'lon' | 'locatedFor'>>) => void;
+  fail: (problem: FormProblem) => void;
+  onFound: (found: { for: string; fix: LocationFix }) => void;
+}
+
+/** Finds the venue on the map once its name or address stands still, or where the user is standing. */
+export function useVenueLocation(form: VenueValues, { set, fail, onFound }: VenueLocationOptions) {
+  const [geocoding, setGeocoding] = useState(false);
+  const query = form.lat === null && canGeocodeVenue(form) ? venueQuery(form) : '';
+
+  const locate = useEffectEvent(async (isWanted: () => boolean) => {
+    setGeocoding(true);
+    const fix = await locateVenue(form);
+    if (!isWanted()) return;
+    setGeocoding(false);
+    if (fix) onFound({ for: query, fix });
+  });
+  useEffect(() => {
+    if (!query) return;
+    let isWanted = true;
+    const timer = setTimeout(() => void locate(() => isWanted), GEOCODING_DELAY_MS);
+    return () => {
+      isWanted = false;
+      clearTimeout(timer);
+      setGeocoding(false);
+    };
+  }, [query]);
+
+  return {
+    geocoding,
+    async pinLocation() {
+      setGeocoding(true);
+      try {
+        const fix = await LocationService.readExact();
+        if (!fix) fail({ errorText: 'Location permission is required to pin the Spot.' });
+        else if ((fix.offKm ?? 0) > MAX_PIN_INACCURACY_KM)
+          fail({ errorText: 'Could not get precise location fix.' });
+        else set({ lat: fix.lat, lon: fix.lon, locatedFor: null });
+      } catch {
+        fail({ errorText: 'Could not get precise location fix.' });
+      }
+      setGeocoding(false);
+    },
+  };
+}

@@ -1,0 +1,27 @@
+import { markResponse } from '../core/backend/backendClient';
+import { setToastHandler } from '../core/toast';
+import { withSlowNotice } from './withSlowNotice';
+
+test('whoever waits on a silent line hears so once, and nobody on one that answers now and then', async () => {
+  jest.useFakeTimers();
+  const told = jest.fn();
+  setToastHandler(told);
+  let end = () => {};
+  const work = withSlowNotice(
+    new Promise<void>((resolve) => {
+      end = resolve;
+    }),
+  );
+  for (let second = 1; second <= 60; second++) {
+    jest.advanceTimersByTime(1000);
+    if (second % 15 === 0) markResponse();
+  }
+  expect(told).not.toHaveBeenCalled();
+  jest.advanceTimersByTime(60_000);
+  expect(told).toHaveBeenCalledTimes(1);
+  end();
+  await work;
+  expect(jest.getTimerCount()).toBe(0);
+  setToastHandler(null);
+  jest.useRealTimers();
+});

@@ -1,8 +1,0 @@
-interface Categorised {
-  category?: string | null;
-  categories?: readonly string[] | null;
-}
-
-/** By its main category or any further one; null stands for every kind. */
-export const isOfKind = ({ category, categories }: Categorised, kinds: ReadonlySet<string> | null) =>
-  !kinds || [category, ...(categories ?? [])].some((key) => !!key && kinds.has(key.toLowerCase()));

@@ -1,5 +1,0 @@
-import { createOwnRows } from '../kit/ownRows';
-import type { RSVP } from '../records';
-
-/** What the signed-in person answers, on whichever device. */
-export const ownAnswers = createOwnRows<RSVP>('event_rsvps', ['user_id']);

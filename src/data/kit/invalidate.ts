@@ -1,0 +1,112 @@
+import { queryKey, queryKeyPrefix } from './cacheKeys';
+import { QueryCache } from './queryCache';
+
+interface EventArgs {
+  /** Without it, any event may have changed. */
+  eventId?: string | null;
+}
+interface UserArgs {
+  userId: string;
+}
+
+const eventCountKeys = ({ eventId }: EventArgs) => [
+  eventId ? queryKey('event', eventId) : queryKeyPrefix('event'),
+  queryKeyPrefix('feed'),
+  queryKey('happening_now'),
+];
+const person = ({ userId }: UserArgs) => [queryKey('profile', userId), queryKey('profile_stats', userId)];
+
+const touchDownKeys = ({ userId }: UserArgs) => [
+  queryKey('own_list', userId, 'passport'),
+  queryKeyPrefix('touch_downs', userId),
+];
+
+/** Which cached reads a write makes out of date, whether it was made here or heard of live. */
+const INVALIDATES = {
+  /** Posted, edited or removed. */
+  event: (about: EventArgs) => [
+    ...eventCountKeys(about),
+    about.eventId ? queryKey('event_head', about.eventId) : queryKeyPrefix('event_head'),
+    queryKeyPrefix('following_feed'),
+    queryKey('this_week'),
+    queryKeyPrefix('cal'),
+    queryKeyPrefix('upcoming'),
+    queryKey('category_counts'),
+    queryKeyPrefix('trending'),
+    queryKeyPrefix('rising'),
+    queryKey('hot_event_ids'),
+    queryKeyPrefix('nearby_events'),
+  ],
+  /** The signed-in person posted one, called it off or deleted it. */
+  ownEvents: () => [queryKeyPrefix('profile_stats'), queryKeyPrefix('own_list')],
+  /** Its numbers, or anything else that its row tells. */
+  eventRow: eventCountKeys,
+  vibe: eventCountKeys,
+  rsvp: (about: { eventId: string }) => [
+    queryKey('rsvps', about.eventId),
+    queryKey('places', about.eventId),
+    ...eventCountKeys(about),
+  ],
+  waitlist: ({ eventId }: { eventId: string }) => [queryKey('places', eventId)],
+  touchDown: (about: { eventId: string } & UserArgs) => [
+    queryKey('attendees', about.eventId),
+    ...touchDownKeys(about),
+    ...person(about),
+    ...eventCountKeys(about),
+  ],
+  /** Touch Downs were taken back. */
+  nights: touchDownKeys,
+  attendees: ({ eventId }: { eventId: string }) => [queryKey('attendees', eventId)],
+  eventRoles: ({ eventId }: { eventId: string }) => [queryKeyPrefix('event_role', eventId)],
+
+  saved: ({ userId }: UserArgs) => [queryKey('saved', userId), queryKey('own_list', userId, 'saved')],
+  vibed: ({ userId }: UserArgs) => [queryKey('own_list', userId, 'vibed')],
+  followedEvents: ({ userId }: UserArgs) => [queryKey('own_list', userId, 'followed')],
+  reminder: ({ userId }: UserArgs) => [queryKey('reminders', userId)],
+  route: ({ userId }: UserArgs) => [queryKey('routes', userId)],
+  routeStep: ({ routeId }: { routeId: string }) => [queryKey('journey', routeId), queryKeyPrefix('routes')],
+
+  follow: ({ followerId, followingId }: { followerId: string; followingId: string }) => [
+    queryKey('follows', followerId),
+    queryKeyPrefix('following_feed', followerId),
+    queryKeyPrefix('feed', 'following'),
+    ...person({ userId: followerId }),
+    ...person({ userId: followingId }),
+  ],
+  /** Lists, counts and feeds of all kinds hold people. */
+  block: () => [''],
+  /** The person founded one. */
+  club: ({ userId }: UserArgs) => [queryKey('clubs', userId)],
+  /** Somebody was asked into a club, or answered. */
+  clubInvitation: ({ userId }: UserArgs) => [queryKey('club_invitations', userId), queryKey('clubs', userId)],
+  mute: ({ userId }: UserArgs) => [queryKey('mutes', userId)],
+  /** Made, joined, left or deleted, or somebody was asked to join one. */
+  crew: () => [queryKeyPrefix('crews')],
+  profile: person,
+  presence: ({ userId }: UserArgs) => [queryKey('profile', userId)],
+  /** Points, coins, badges and streaks. */
+  progress: ({ userId }: UserArgs) => [queryKey('profile_stats', userId)],
+  /** Coins or diamonds moved. */
+  balances: ({ userId }: UserArgs) => [queryKey('balances', userId)],
+
+  reel: () => [queryKeyPrefix('reels'), queryKeyPrefix('own_list')],
+  /** Made, released, disputed or reviewed; or the provider changed what they offer. */
+  booking: ({ providerId }: { providerId?: string | null }) => [
+    providerId ? queryKey('provider_stats', providerId) : queryKeyPrefix('provider_stats'),
+    providerId ? queryKey('bookings', providerId) : queryKeyPrefix('bookings'),
+    queryKey('market'),
+  ],
+};
+
+type Invalidations = typeof INVALIDATES;
+
+type InvalidationListener = (write: keyof Invalidations, about: unknown[]) => void;
+const listeners = new Set<InvalidationListener>();
+export const watchInvalidations = (listener: InvalidationListener) => void listeners.add(listener);
+
+/** To be called after a write: what was read before it is read anew. */
+export function invalidate<W extends keyof Invalidations>(write: W, ...about: Parameters<Invalidations[W]>) {
+  const keys = (INVALIDATES[write] as (...about: unknown[]) => string[])(...about);
+  for (const key of keys) QueryCache.invalidate(key);
+  for (const listener of listeners) listener(write, about);
+}

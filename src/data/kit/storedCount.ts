@@ -1,9 +1,0 @@
-import { callStore, type StoreOptions } from '../../core/backend/requests';
-
-/** Switches something on or off by a function that answers how many have it on by now; false when it was not stored. */
-export const storedCount = async (
-  label: string,
-  ask: () => PromiseLike<{ data: number | null; error: unknown }>,
-  options?: StoreOptions,
-): Promise<number | false> =>
-  ((await callStore(label, [ask], { ...options, raisesNo: true })) as number | null) ?? false;

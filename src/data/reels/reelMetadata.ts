@@ -1,0 +1,77 @@
+/** Veils that may lie over a whole reel. The editor has less room for their names. */
+export const VISUAL_FILTERS = [
+  { id: 'none', label: 'Original', short: 'Original', tint: null },
+  { id: 'greyscale', label: 'Greyscale', short: 'Grey', tint: 'rgba(0, 0, 0, 0.28)' },
+  { id: 'sepia', label: 'Vintage', short: 'Vintage', tint: 'rgba(217, 119, 6, 0.12)' },
+  { id: 'cyberpunk', label: 'Cyber Neon', short: 'Cyber Neon', tint: 'rgba(168, 85, 247, 0.16)' },
+  { id: 'vhs', label: 'VHS Grain', short: 'VHS', tint: 'rgba(16, 185, 129, 0.05)' },
+  { id: 'cool', label: 'Cool Blue', short: 'Cool', tint: 'rgba(6, 182, 212, 0.08)' },
+  { id: 'warm', label: 'Sunset Glow', short: 'Sunset', tint: 'rgba(239, 68, 68, 0.06)' },
+] as const;
+
+export type VisualFilter = (typeof VISUAL_FILTERS)[number]['id'];
+
+/** Old ones don't say what they are. */
+export const isVideoReel = (reel: { media_type: string | null; media_url: string }) =>
+  reel.media_type ? reel.media_type === 'video' : /\.(mp4|mov|m4v|webm)/i.test(reel.media_url);
+
+/** A line of text on the picture. */
+export interface Sticker {
+  text: string;
+  /** Where its upper edge lies, as a part of the height. */
+  y: number;
+  style: 'glow' | 'box';
+}
+
+/** How a reel is presented, as it is stored with it. */
+export interface ReelMetadata {
+  /** One that nobody knows tints nothing. */
+  filter: VisualFilter | (string & {});
+  stickers: Sticker[];
+  /** The part that is played over and over, in seconds; without an end, or with 0, it is the whole. */
+  trim: { start: number; end?: number };
+  vibeColor: string;
+  vibeIntensity: number;
+}
+
+const DEFAULT_METADATA: ReelMetadata = {
+  filter: 'none',
+  stickers: [],
+  trim: { start: 0, end: 60 },
+  vibeColor: '#00f2ff',
+  vibeIntensity: 70,
+};
+
+const isRecord = (value: unknown): value is Record<string, unknown> => !!value && typeof value === 'object';
+const isNumber = (value: unknown): value is number => Number.isFinite(value);
+
+function parsed(stored: unknown) {
+  if (typeof stored !== 'string') return stored;
+  try {
+    return JSON.parse(stored);
+  } catch {
+    return null;
+  }
+}
+
+function parseSticker(stored: unknown): Sticker[] {
+  if (!isRecord(stored) || typeof stored.text !== 'string') return [];
+  const y = isNumber(stored.y) && stored.y > 0 && stored.y < 1 ? stored.y : 0.4;
+  return [{ text: stored.text, y, style: stored.style === 'box' ? 'box' : 'glow' }];
+}
+
+/** The stored look of a reel over the usual one. Whatever somebody has stored, it can be drawn. */
+export function parseReelMetadata(stored: unknown): ReelMetadata {
+  const settings = parsed(stored);
+  if (!isRecord(settings)) return DEFAULT_METADATA;
+  const { filter, stickers, trim, vibeColor, vibeIntensity } = settings;
+  return {
+    filter: typeof filter === 'string' ? filter : DEFAULT_METADATA.filter,
+    stickers: Array.isArray(stickers) ? stickers.flatMap(parseSticker) : [],
+    trim: isRecord(trim)
+      ? { start: isNumber(trim.start) ? trim.start : 0, ...(isNumber(trim.end) && { end: trim.end }) }
+      : DEFAULT_METADATA.trim,
+    vibeColor: typeof vibeColor === 'string' ? vibeColor : DEFAULT_METADATA.vibeColor,
+    vibeIntensity: isNumber(vibeIntensity) ? vibeIntensity : DEFAULT_METADATA.vibeIntensity,
+  };
+}

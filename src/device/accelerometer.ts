@@ -1,0 +1,15 @@
+import { Accelerometer } from 'expo-sensors';
+
+/** A reading in g on each axis. */
+export interface AccelerometerReading {
+  x: number;
+  y: number;
+  z: number;
+}
+
+/** Reads the accelerometer ten times a second; answers the end of it. */
+export function watchAccelerometer(onReading: (reading: AccelerometerReading) => void) {
+  Accelerometer.setUpdateInterval(100);
+  const subscription = Accelerometer.addListener(onReading);
+  return () => subscription.remove();
+}

@@ -1,0 +1,34 @@
+import { createSignal } from '../core/signal';
+
+/** The app's own script; later ones can have such a name too. */
+const ENTRY_SCRIPT = /<script src="([^"]*\/index-[^"]*)" defer/;
+const REQUEST_TIMEOUT_MS = 5000;
+
+let isUpdateAvailable = false;
+let pendingCheck: Promise<boolean> | undefined;
+const changes = createSignal();
+
+async function checkForUpdate() {
+  if (isUpdateAvailable) return true;
+  try {
+    const page = await fetch('/', { cache: 'no-store', signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS) });
+    const latestScript = ENTRY_SCRIPT.exec(await page.text())?.[1];
+    isUpdateAvailable =
+      !!latestScript && [...document.scripts].every((script) => script.getAttribute('src') !== latestScript);
+  } catch {}
+  if (isUpdateAvailable) changes.emit();
+  return isUpdateAvailable;
+}
+
+/** Whether the server has another version than the page that runs: the files of the old one are gone then. */
+export const appUpdate = {
+  isOut: () => isUpdateAvailable,
+  watch: changes.watch,
+  look() {
+    pendingCheck ??= checkForUpdate().finally(() => {
+      pendingCheck = undefined;
+    });
+    return pendingCheck;
+  },
+  take: () => location.reload(),
+};

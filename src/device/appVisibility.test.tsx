@@ -1,0 +1,57 @@
+import { AppState, type AppStateStatus, TurboModuleRegistry } from 'react-native';
+import { abortAfter } from '../core/backend/requestTimeout';
+
+const mockVideo = {
+  activateBackgroundTask: jest.fn(async () => {}),
+  deactivateBackgroundTask: jest.fn(async () => {}),
+};
+jest.mock('react-native-compressor', () => ({ Video: mockVideo }));
+
+test('an iPhone that is locked right after something was sent, or woken to send an answer, waits until it has arrived', async () => {
+  jest.useFakeTimers();
+  jest.spyOn(TurboModuleRegistry, 'get').mockReturnValue({} as never);
+  const listening = jest.spyOn(AppState, 'addEventListener');
+  const { finishUnseen } = require('./appVisibility');
+  const [, change] = listening.mock.calls[0];
+  const calls = () => Object.values(mockVideo).map(({ mock }) => mock.calls.length);
+
+  change('background');
+  await jest.advanceTimersByTimeAsync(5000);
+  expect(calls()).toEqual([0, 0]);
+
+  let arrive = () => {};
+  void abortAfter(
+    15_000,
+    () =>
+      new Promise<void>((resolve) => {
+        arrive = resolve;
+      }),
+  );
+  change('inactive');
+  change('background');
+  await jest.advanceTimersByTimeAsync(5000);
+  expect(calls()).toEqual([1, 0]);
+  arrive();
+  await jest.advanceTimersByTimeAsync(2000);
+  expect(calls()).toEqual([1, 1]);
+
+  Object.assign(AppState, { currentState: 'background' });
+  finishUnseen(new Promise((resolve) => setTimeout(resolve, 4000)));
+  await jest.advanceTimersByTimeAsync(3000);
+  expect(calls()).toEqual([2, 1]);
+  await jest.advanceTimersByTimeAsync(4000);
+  expect(calls()).toEqual([2, 2]);
+
+  // A long video is still on its way when somebody is back, writes and leaves again.
+  void abortAfter(15_000, () => new Promise(() => {}));
+  const go = async (state: AppStateStatus) => {
+    AppState.currentState = state;
+    change(state);
+    await jest.advanceTimersByTimeAsync(5000);
+  };
+  await go('background');
+  mockVideo.deactivateBackgroundTask.mockRejectedValueOnce(new Error('There is no active background task'));
+  await go('active');
+  await go('background');
+  expect(calls()).toEqual([4, 3]);
+});

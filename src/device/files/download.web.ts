@@ -1,7 +1,0 @@
-/** Hands a file to the browser's downloads. */
-export function download(address: string, name: string) {
-  const link = document.createElement('a');
-  link.href = address;
-  link.download = name;
-  link.click();
-}

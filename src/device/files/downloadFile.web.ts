@@ -1,0 +1,7 @@
+/** Hands a file to the browser's downloads. */
+export function downloadFile(address: string, name: string) {
+  const link = document.createElement('a');
+  link.href = address;
+  link.download = name;
+  link.click();
+}

@@ -1,4 +1,0 @@
-import { share } from '../share';
-
-/** Hands a text on under its name; false when the user thought better of it, null when there is no way. */
-export const saveText = (name: string, text: string) => share({ message: text, title: name });

@@ -1,0 +1,41 @@
+import { findUnsentFile, removeUnsentFile } from './unsentFiles';
+
+const mockFolder = 'file:///Containers/NEW/Library/Caches/';
+const mockDisk = new Set([`${mockFolder}ImagePicker/1.jpg`, 'file:///data/cache/ImagePicker/2.jpg']);
+jest.mock('expo-file-system', () => ({
+  Paths: { cache: mockFolder },
+  File: class {
+    uri: string;
+    constructor(...parts: string[]) {
+      this.uri = parts.join('');
+    }
+    get exists() {
+      return mockDisk.has(this.uri);
+    }
+    delete() {
+      mockDisk.delete(this.uri);
+    }
+  },
+}));
+
+test.each([
+  [
+    'an updated iPhone app',
+    'file:///Containers/OLD/Library/Caches/ImagePicker/1.jpg',
+    `${mockFolder}ImagePicker/1.jpg`,
+  ],
+  ['an Android phone', 'file:///data/cache/ImagePicker/2.jpg', 'file:///data/cache/ImagePicker/2.jpg'],
+  ['a file that is gone', 'file:///Containers/OLD/Library/Caches/ImagePicker/3.jpg', null],
+])('a photo that waits is found again: %s', async (_, picked, now) =>
+  expect(await findUnsentFile('1', picked)).toBe(now),
+);
+
+test('a video that has arrived leaves no copy on the phone, and nothing else is touched', async () => {
+  const copy = 'file:///data/cache/ImagePicker/4.mp4';
+  const original = 'file:///DCIM/4.mp4';
+  mockDisk.add(copy).add(original);
+  await removeUnsentFile('1');
+  expect(mockDisk).toContain(copy);
+  for (const uri of [copy, original]) await removeUnsentFile('1', uri);
+  expect([mockDisk.has(copy), mockDisk.has(original)]).toEqual([false, true]);
+});

@@ -1,0 +1,50 @@
+import type { ImageRef } from 'expo-image-manipulator';
+import { trackPending } from '../../core/backend/requestTimeout';
+import { type FileData, readFile } from '../files/readFile';
+import {
+  copyScaleOf,
+  MAX_PHOTO_SIDE,
+  PHOTO_COPIES,
+  PHOTO_COPY_QUALITY,
+  PHOTO_QUALITY,
+  type ProcessedPhoto,
+} from './photoSize';
+
+async function resizeWithCopies(uri: string, type: string): Promise<ProcessedPhoto> {
+  const { ImageManipulator, SaveFormat } = await import('expo-image-manipulator');
+  const photo = ImageManipulator.manipulate(uri);
+  const original = await photo.renderAsync();
+  const bitmaps = [original];
+  const format = { 'image/png': SaveFormat.PNG, 'image/webp': SaveFormat.WEBP }[type] ?? SaveFormat.JPEG;
+  const save = async (bitmap: ImageRef, compress: number): Promise<FileData> => {
+    const { uri } = await bitmap.saveAsync({ format, compress });
+    return { ...(await readFile(uri)), type: `image/${format}` };
+  };
+  const resized = async ({ width }: ImageRef, scale: number) => {
+    if (scale === 1) return bitmaps[bitmaps.length - 1];
+    const bitmap = await photo.resize({ width: Math.round(width * scale) }).renderAsync();
+    bitmaps.push(bitmap);
+    return bitmap;
+  };
+  const full = await resized(
+    original,
+    Math.min(1, MAX_PHOTO_SIDE / Math.max(original.width, original.height)),
+  );
+  const file = await save(full, PHOTO_QUALITY);
+  const copies = {} as NonNullable<ProcessedPhoto['copies']>;
+  // From large to small: each copy is drawn from the one before it.
+  for (const name of PHOTO_COPIES)
+    copies[name] = await save(
+      await resized(full, copyScaleOf(name, full.width, full.height)),
+      PHOTO_COPY_QUALITY,
+    );
+  // It fills 50 to 200 MB until something clears it away, maybe long after: small phones end an app over that.
+  for (const bitmap of [photo, ...bitmaps]) bitmap.release();
+  return { ...file, copies };
+}
+
+/**
+ * A photo drawn anew in the size that screens need: where and with what it was taken stays behind. It is on its way by then,
+ * also for an iPhone that is being locked.
+ */
+export const resizePhoto = (uri: string, type: string) => trackPending(resizeWithCopies(uri, type));

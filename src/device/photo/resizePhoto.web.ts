@@ -1,0 +1,17 @@
+import type { FileData } from '../files/readFile';
+import { drawRegion, drawResizedPhoto } from './drawPhoto';
+import { copyScaleOf, PHOTO_COPY_QUALITY, type ProcessedPhoto } from './photoSize';
+
+const fileDataOf = (body: Blob): FileData => ({ body, size: body.size, type: body.type });
+
+/** A photo drawn anew in the size that screens need: where and with what it was taken stays behind. */
+export async function resizePhoto(uri: string, type: string): Promise<ProcessedPhoto> {
+  const { body, canvas, width, height } = await drawResizedPhoto(uri, type);
+  const copy = async (name: 'card' | 'icon') => {
+    const scale = copyScaleOf(name, width, height);
+    return fileDataOf(
+      (await drawRegion(canvas, { x: 0, y: 0, width, height }, scale, type, PHOTO_COPY_QUALITY)).body,
+    );
+  };
+  return { ...fileDataOf(body), copies: { card: await copy('card'), icon: await copy('icon') } };
+}

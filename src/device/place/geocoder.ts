@@ -1,0 +1,96 @@
+import { abortAfter } from '../../core/backend/requestTimeout';
+import { GeoUtils, latLonInCountry } from '../../core/geo';
+import { PLATFORM } from '../../core/settings/platform';
+import { GEOCODER_URL } from '../../core/settings/settings';
+import { storage } from '../../core/store/storage';
+import type { LocationFix } from './locationService';
+
+const CACHE_KEY = '@zuzez_geocode_cache_v1';
+/** What hasn't begun to answer by then never will. */
+const REQUEST_TIMEOUT_MS = 15_000;
+/** The public service answers one question a second. */
+const REQUEST_INTERVAL_MS = 1100;
+
+// Browsers say themselves who asks.
+const HEADERS: Record<string, string> =
+  PLATFORM === 'web'
+    ? { Accept: 'application/json' }
+    : { Accept: 'application/json', 'User-Agent': 'DavOrozo/1.0' };
+
+let nextRequestAt = 0;
+
+async function waitForRateLimit() {
+  const now = performance.now();
+  const startAt = Math.max(now, nextRequestAt);
+  nextRequestAt = startAt + REQUEST_INTERVAL_MS;
+  if (startAt > now) await new Promise((resolve) => setTimeout(resolve, startAt - now));
+}
+
+/** Asks the map's address service, one question after the other. */
+export async function fetchGeocoder(
+  path: 'search' | 'reverse',
+  query: Record<string, string>,
+  signal?: AbortSignal,
+) {
+  if (!GEOCODER_URL) return null;
+  await waitForRateLimit();
+  if (signal?.aborted) return null;
+  const url = `${GEOCODER_URL}/${path}?${new URLSearchParams({ ...query, format: 'json' })}`;
+  const response = await abortAfter(
+    REQUEST_TIMEOUT_MS,
+    (end) => fetch(url, { headers: HEADERS, signal: end }),
+    signal,
+  );
+  return response.ok ? response.json() : null;
+}
+
+export async function searchGeocoder(text: string, signal?: AbortSignal): Promise<LocationFix | null> {
+  const results = await fetchGeocoder('search', { q: text, limit: '1', countrycodes: 'za' }, signal);
+  return Array.isArray(results) ? latLonInCountry(results[0]) : null;
+}
+
+const geocodeCache = new Map<string, LocationFix>();
+let loading: Promise<void> | null = null;
+
+async function loadSavedCache() {
+  const text = await storage.get(CACHE_KEY);
+  if (text === null) return;
+  try {
+    for (const [address, savedValue] of Object.entries(JSON.parse(text) as Record<string, LocationFix>)) {
+      const spot = latLonInCountry(savedValue);
+      if (spot && !geocodeCache.has(address)) geocodeCache.set(address, spot);
+    }
+  } catch {
+    console.warn('Failed to load geocode cache');
+  }
+}
+
+/** Reads once what earlier runs of the app have found. */
+export function loadGeocodeCache() {
+  loading ??= loadSavedCache();
+  return loading;
+}
+
+export async function saveGeocodeCache() {
+  if (!(await storage.setJson(CACHE_KEY, Object.fromEntries(geocodeCache))))
+    console.warn('Failed to save geocode cache');
+}
+
+/** Where an address is, kept for good once found; null when nobody knows, or the question was given up. */
+export async function geocodeAddress(address: string, signal?: AbortSignal): Promise<LocationFix | null> {
+  if (!address) return null;
+  await loadGeocodeCache();
+  const cached = geocodeCache.get(address);
+  if (cached) return cached;
+  const spot = await searchGeocoder(address, signal).catch(() => null);
+  if (!spot) return null;
+  geocodeCache.set(address, spot);
+  await saveGeocodeCache();
+  return spot;
+}
+
+type Degrees = number | string;
+
+/** The distance in kilometres, also between positions that came as text. */
+export const haversineDist = (lat1: Degrees, lon1: Degrees, lat2: Degrees, lon2: Degrees) =>
+  GeoUtils.getDistance(Number(lat1), Number(lon1), Number(lat2), Number(lon2));

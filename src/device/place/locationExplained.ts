@@ -1,2 +1,0 @@
-/** Holds "yes" or "no", as the user answered the app's own question for the location. */
-export const LOCATION_EXPLAINED = 'zuzez_location_explained';

@@ -1,2 +1,0 @@
-/** Whether lists here can be pulled down to refresh; where they cannot, a button does it. */
-export const CAN_PULL = true;

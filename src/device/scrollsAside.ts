@@ -1,2 +1,0 @@
-/** A phone gives a strip its touches before anything around it hears of them. */
-export const scrollsAside = (_under: unknown, _dx: number) => false;

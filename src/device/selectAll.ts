@@ -1,4 +1,0 @@
-import type { TextInputInstance } from 'react-native';
-
-/** What is typed next takes the place of the field's text. */
-export const selectAll = (field: TextInputInstance, text: string) => field.setSelection(0, text.length);

@@ -1,4 +1,0 @@
-import type * as Converter from 'mediabunny';
-
-/** The converter, once it has been fetched. */
-export const converter: { kit?: typeof Converter } = {};

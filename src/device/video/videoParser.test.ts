@@ -1,0 +1,53 @@
+import { box, createTestVideo, PICTURE_DATA } from './testing';
+import { readVideoInfo, stripPrivateData } from './videoFile';
+import { parseVideo } from './videoParser';
+
+const PLACE = '+26.2041-028.0473/';
+const fileOf = (bytes: Uint8Array<ArrayBuffer>) => ({
+  body: new Blob([bytes]),
+  size: bytes.length,
+  type: 'video/mp4',
+});
+const textOf = async (body: Blob | ArrayBuffer) =>
+  Buffer.from(await (body as Blob).arrayBuffer()).toString('latin1');
+
+test.each([
+  ['as most phones write it', { moov: box('udta', box('\xa9xyz', PLACE)) }],
+  [
+    'as iPhones write it',
+    { brand: 'qt  ', moov: box('meta', box('keys', 'com.apple.quicktime.location.ISO6709'), PLACE) },
+  ],
+  ['with the pictures', { trak: box('udta', box('loci', PLACE)) }],
+  ['in a track of its own', { track: PLACE }],
+  ['in a box that nobody knows', { file: box('uuid', 'XMP', PLACE) }],
+  ['behind the last box', { file: `\xff\xff\xff\xffSEFH${PLACE}` }],
+  ['in what was left free', { file: box('free', PLACE) }],
+])('a film forgets its place: %s', async (_, options) => {
+  const before = fileOf(createTestVideo(options));
+  const { secrets } = (await readVideoInfo(before))!;
+  const after = await stripPrivateData(before, secrets);
+  const text = await textOf(after.body);
+  expect(text).not.toMatch(/26\.2041/);
+  // What is played lies where it lay.
+  expect([after.size, text.indexOf(PICTURE_DATA)]).toEqual([
+    before.size,
+    (await textOf(before.body)).indexOf(PICTURE_DATA),
+  ]);
+  expect(await readVideoInfo(after)).toMatchObject({
+    playsEverywhere: true,
+    width: 720,
+    height: 1280,
+    seconds: 10,
+  });
+});
+
+test('only a film whose parts can all be found counts as one', async () => {
+  const read = (bytes: Uint8Array) => parseVideo(async (from, to) => bytes.slice(from, to), bytes.length);
+  expect(await read(createTestVideo({ written: 'hvc1' }))).toMatchObject({
+    playsEverywhere: false,
+    isMov: false,
+  });
+  expect(await read(createTestVideo({ track: PLACE, file: box('moof', PLACE) }))).toBeNull();
+  expect(await read(Uint8Array.from(box('ftyp', 'isom')))).toBeNull();
+  expect(await read(new TextEncoder().encode('no film at all'))).toBeNull();
+});

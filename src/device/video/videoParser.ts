@@ -1,0 +1,206 @@
+/*
+ * What phones record is a file of boxes, MP4 or MOV: each begins with its length and its name, and some hold further
+ * ones. Where somebody stood, with what and when they filmed, lies in boxes and tracks that no player needs.
+ */
+
+/** Reads a stretch of the file. */
+export type ReadBytes = (from: number, to: number) => Promise<Uint8Array>;
+
+/** A stretch of the file that tells more than pictures and sound. */
+export interface PrivateRange {
+  from: number;
+  to: number;
+  /** It is a whole box, and stays one without content: what follows keeps its place. */
+  isBox: boolean;
+}
+
+export interface VideoInfo {
+  /** The older relative of MP4, as iPhones record it. */
+  isMov: boolean;
+  /** Every phone and browser knows how its pictures and its sound are written. */
+  playsEverywhere: boolean;
+  /** So it is with its sound, or it has none. */
+  soundsEverywhere: boolean;
+  width: number;
+  height: number;
+  /** 0 where the file doesn't say. */
+  seconds: number;
+  /** In the order of the file. */
+  secrets: PrivateRange[];
+}
+
+interface Mp4Box {
+  name: string;
+  from: number;
+  /** Where its content begins. */
+  inner: number;
+  to: number;
+}
+
+/** What a player needs, by the box it lies in. */
+const PLAYBACK_BOXES = {
+  file: ['ftyp', 'moov', 'mdat', 'moof', 'sidx', 'styp', 'mfra', 'wide'],
+  moov: ['mvhd', 'mvex', 'trak'],
+  trak: ['tkhd', 'edts', 'mdia', 'tapt'],
+  mdia: ['mdhd', 'hdlr', 'minf'],
+  minf: ['vmhd', 'smhd', 'hdlr', 'dinf', 'stbl'],
+};
+const BOX_HEADER_BYTES = 8;
+const LONG_HEADER_BYTES = 16;
+/** The description of hours of film is smaller. */
+const MAX_MOOV_BYTES = 32 * 1_048_576;
+
+const viewOf = ({ buffer, byteOffset, byteLength }: Uint8Array) =>
+  new DataView(buffer, byteOffset, byteLength);
+const boxNameAt = (view: DataView, at: number) =>
+  String.fromCharCode(...[0, 1, 2, 3].map((letter) => view.getUint8(at + letter)));
+const uint64At = (view: DataView, at: number) => view.getUint32(at) * 2 ** 32 + view.getUint32(at + 4);
+
+/** One that claims more than there is ends with what it lies in. */
+function boxAt(view: DataView, at: number, offset: number, end: number): Mp4Box {
+  const size = view.getUint32(at);
+  const isLong = size === 1 && view.byteLength >= at + LONG_HEADER_BYTES;
+  const fullSize = isLong ? uint64At(view, at + BOX_HEADER_BYTES) : size;
+  const headerBytes = isLong ? LONG_HEADER_BYTES : BOX_HEADER_BYTES;
+  const to = fullSize < headerBytes ? end : Math.min(offset + fullSize, end);
+  return { name: boxNameAt(view, at + 4), from: offset, inner: offset + headerBytes, to };
+}
+
+function boxesIn(view: DataView, { inner, to }: Pick<Mp4Box, 'inner' | 'to'>) {
+  const boxes: Mp4Box[] = [];
+  for (let at = inner; at + BOX_HEADER_BYTES <= to; at = boxes.at(-1)!.to)
+    boxes.push(boxAt(view, at, at, to));
+  return boxes;
+}
+
+async function readFileBoxes(read: ReadBytes, size: number) {
+  const boxes: Mp4Box[] = [];
+  for (let at = 0; at + BOX_HEADER_BYTES <= size; at = boxes.at(-1)!.to)
+    boxes.push(boxAt(viewOf(await read(at, Math.min(at + LONG_HEADER_BYTES, size))), 0, at, size));
+  return boxes;
+}
+
+const privateBoxes = (boxes: Mp4Box[], place: keyof typeof PLAYBACK_BOXES): PrivateRange[] =>
+  boxes
+    .filter(({ name }) => !PLAYBACK_BOXES[place].includes(name))
+    .map(({ from, to }) => ({ from, to, isBox: true }));
+
+function findBox(view: DataView, box: Mp4Box, ...path: string[]): Mp4Box | undefined {
+  return path.reduce<Mp4Box | undefined>(
+    (within, name) => within && boxesIn(view, within).find((box) => box.name === name),
+    box,
+  );
+}
+
+/** Where the content of a track lies in the file: chunk by chunk, each with some samples. */
+function trackDataRanges(view: DataView, table: Mp4Box): PrivateRange[] {
+  const [sampleSizes, chunkRuns, offsets32, offsets64] = ['stsz', 'stsc', 'stco', 'co64'].map((name) =>
+    findBox(view, table, name),
+  );
+  const chunkOffsets = offsets32 ?? offsets64;
+  if (!sampleSizes || !chunkRuns || !chunkOffsets) throw new Error('The track does not say where it lies');
+  const commonSize = view.getUint32(sampleSizes.inner + 4);
+  const sizeOf = (sample: number) => commonSize || view.getUint32(sampleSizes.inner + 12 + 4 * sample);
+  const runCount = view.getUint32(chunkRuns.inner + 4);
+  const chunks = view.getUint32(chunkOffsets.inner + 4);
+  const ranges: PrivateRange[] = [];
+  let sample = 0;
+  let run = 0;
+  for (let chunk = 0; chunk < chunks; chunk++) {
+    // Chunks are counted from 1, and a run goes on until the next one begins.
+    if (run + 1 < runCount && view.getUint32(chunkRuns.inner + 8 + 12 * (run + 1)) === chunk + 1) run++;
+    const from = offsets32
+      ? view.getUint32(chunkOffsets.inner + 8 + 4 * chunk)
+      : uint64At(view, chunkOffsets.inner + 8 + 8 * chunk);
+    const end = sample + view.getUint32(chunkRuns.inner + 12 + 12 * run);
+    let to = from;
+    for (; sample < end; sample++) to += sizeOf(sample);
+    ranges.push({ from, to, isBox: false });
+  }
+  return ranges;
+}
+
+function readTrack(view: DataView, track: Mp4Box) {
+  const media = findBox(view, track, 'mdia');
+  const handler = media && findBox(view, media, 'hdlr');
+  const info = media && findBox(view, media, 'minf');
+  const table = info && findBox(view, info, 'stbl');
+  const sampleDescriptions = table && findBox(view, table, 'stsd');
+  if (!handler || !sampleDescriptions) throw new Error('The track does not say what it is');
+  const kind = boxNameAt(view, handler.inner + 8);
+  const entry = sampleDescriptions.inner + 8;
+  if (kind !== 'vide' && kind !== 'soun') return { kind, secrets: trackDataRanges(view, table) };
+  return {
+    kind,
+    written: boxNameAt(view, entry + 4),
+    size: kind === 'vide' && { width: view.getUint16(entry + 32), height: view.getUint16(entry + 34) },
+    secrets: [
+      ...privateBoxes(boxesIn(view, track), 'trak'),
+      ...privateBoxes(boxesIn(view, media), 'mdia'),
+      ...privateBoxes(boxesIn(view, info), 'minf'),
+    ],
+  };
+}
+
+function durationOf(view: DataView, { inner }: Mp4Box) {
+  const isLong = view.getUint8(inner) === 1;
+  const unit = view.getUint32(inner + (isLong ? 20 : 12));
+  const units = isLong ? uint64At(view, inner + 24) : view.getUint32(inner + 16);
+  return unit ? units / unit : 0;
+}
+
+/** Null for any other file, and for one that hides where all of it lies. */
+export async function parseVideo(read: ReadBytes, size: number): Promise<VideoInfo | null> {
+  try {
+    const boxes = await readFileBoxes(read, size);
+    const moov = boxes.find(({ name }) => name === 'moov');
+    if (!moov || moov.to - moov.from > MAX_MOOV_BYTES) return null;
+    const view = viewOf(await read(moov.from, moov.to));
+    const moovBoxes = boxesIn(view, { inner: moov.inner - moov.from, to: moov.to - moov.from });
+    const movieHeader = moovBoxes.find(({ name }) => name === 'mvhd');
+    const tracks = moovBoxes
+      .filter(({ name }) => name === 'trak')
+      .map((box) => ({ box, ...readTrack(view, box) }));
+    const metadataTracks = tracks.filter(({ written }) => !written);
+    // In pieces, the content of a track lies all over the file.
+    if (metadataTracks.length && boxes.some(({ name }) => name === 'moof')) return null;
+    const inMoov = [
+      ...privateBoxes(moovBoxes, 'moov'),
+      ...metadataTracks.map(({ box: { from, to } }) => ({ from, to, isBox: true })),
+      ...tracks.flatMap(({ written, secrets }) => (written ? secrets : [])),
+    ].map(({ from, to, isBox }) => ({ from: from + moov.from, to: to + moov.from, isBox }));
+    const lastBoxEnd = boxes.at(-1)!.to;
+    const videoTrack = tracks.find(({ size }) => size);
+    if (!videoTrack?.size) return null;
+    const audioTracks = tracks.filter(({ kind }) => kind === 'soun');
+    const soundsEverywhere = !audioTracks.length || audioTracks.some(({ written }) => written === 'mp4a');
+    const brand = boxes[0].name === 'ftyp' ? boxNameAt(viewOf(await read(8, 12)), 0) : 'qt  ';
+    return {
+      isMov: brand === 'qt  ',
+      playsEverywhere: /^avc[13]$/.test(videoTrack.written) && soundsEverywhere,
+      soundsEverywhere,
+      ...videoTrack.size,
+      seconds: movieHeader ? durationOf(view, movieHeader) : 0,
+      secrets: [
+        ...privateBoxes(boxes, 'file'),
+        ...inMoov,
+        ...metadataTracks.flatMap(({ secrets }) => secrets),
+        ...(lastBoxEnd < size ? [{ from: lastBoxEnd, to: size, isBox: false }] : []),
+      ].sort((a, b) => a.from - b.from),
+    };
+  } catch {
+    return null;
+  }
+}
+
+/** What stands in a secret's place. */
+export function blankBytesFor({ from, to, isBox }: PrivateRange) {
+  const bytes = new Uint8Array(to - from);
+  if (!isBox) return bytes;
+  viewOf(bytes).setUint32(0, bytes.length);
+  bytes.set(
+    [...'free'].map((letter) => letter.charCodeAt(0)),
+    4,
+  );
+  return bytes;
+}

@@ -1,0 +1,62 @@
+import { View } from 'react-native';
+import type { Event } from '../../data/records';
+import { GUTTER, RADIUS } from '../../theme';
+import { FadeInView } from '../../ui/motion/FadeInView';
+import { Rail } from '../../ui/Rail';
+import { Skeleton } from '../../ui/Skeleton';
+import { ExploreTile } from './ExploreTile';
+import { useExploreContext } from './exploreContext';
+
+const HEADER_HEIGHT = 56;
+/** Label, title and place below a tile's picture. */
+const TILE_TEXT_HEIGHT = 74;
+const REVEAL_STEP_MS = 40;
+/** Further ones are out of sight when the row appears. */
+const MAX_REVEAL_STEPS = 6;
+
+/** The room of a section that may turn out to be empty: until that is known, nothing below moves up and is read. */
+export function TileRowSpacer() {
+  const { tile } = useExploreContext().size;
+  return <View style={{ height: tile.height + TILE_TEXT_HEIGHT + HEADER_HEIGHT }} />;
+}
+
+/** The shape of a row that is on its way. */
+export function TileRowSkeleton() {
+  const { tile } = useExploreContext().size;
+  return (
+    <View
+      role="status"
+      aria-busy
+      aria-label="Loading events"
+      style={{ height: tile.height + TILE_TEXT_HEIGHT }}
+    >
+      <Rail label="Loading events" bleed={GUTTER}>
+        {[0, 1, 2].map((at) => (
+          <Skeleton key={at} {...tile} radius={RADIUS.glass} />
+        ))}
+      </Rail>
+    </View>
+  );
+}
+
+interface Props {
+  label: string;
+  events: readonly (Event & { _risingPct?: number })[];
+}
+
+/** Events side by side. */
+export function EventTileRow({ label, events }: Props) {
+  return (
+    <Rail label={label} bleed={GUTTER}>
+      {events.map((event, index) => (
+        <FadeInView
+          key={event.id}
+          direction="right"
+          delay={Math.min(index, MAX_REVEAL_STEPS) * REVEAL_STEP_MS}
+        >
+          <ExploreTile event={event} rising={event._risingPct} />
+        </FadeInView>
+      ))}
+    </Rail>
+  );
+}

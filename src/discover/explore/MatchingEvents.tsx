@@ -1,0 +1,36 @@
+import type { Event } from '../../data/records';
+import { CATEGORY_CONFIG, getCategoryLabel } from '../../eventkit/categories';
+import { EmptyState } from '../../ui/EmptyState';
+import { EventTileRow, TileRowSkeleton } from './EventTileRow';
+import { Block } from './ExploreSectionBlock';
+import { type ExploreFilter, filterTitle } from './exploreFilter';
+import { useMatchingEvents } from './useMatchingEvents';
+
+interface Props {
+  narrowing: ExploreFilter;
+  happening: readonly Event[];
+  onClear: () => void;
+}
+
+/** The events of a mood or category, right below what was chosen. */
+export function MatchingEvents({ narrowing, happening, onClear }: Props) {
+  const { state, events, reload } = useMatchingEvents(narrowing, happening);
+  const { category } = narrowing;
+  return (
+    <Block
+      title={filterTitle(narrowing)}
+      action={{ label: 'See all', onPress: onClear }}
+      onRetry={state === 'error' ? reload : undefined}
+    >
+      {events.length > 0 && <EventTileRow label={filterTitle(narrowing)} events={events} />}
+      {!events.length && state === 'loading' && <TileRowSkeleton />}
+      {!events.length && state === 'ready' && (
+        <EmptyState
+          icon={CATEGORY_CONFIG[category ?? '']?.icon ?? 'search'}
+          title={`No ${category ? `${getCategoryLabel(category)} ` : ''}events right now.`}
+          message="Check back soon or post one!"
+        />
+      )}
+    </Block>
+  );
+}

@@ -1,0 +1,29 @@
+import { pluralize } from '../../core/text/numbers';
+import { useRead } from '../../data/kit/useRead';
+import { GUTTER, SPACING } from '../../theme';
+import { Pill } from '../../ui/Pill';
+import { Rail } from '../../ui/Rail';
+import { Block } from './ExploreSectionBlock';
+import { useExploreContext } from './exploreContext';
+import { fetchTrendingHashtags } from './hashtags';
+
+/** What reels are about this week; a tap looks for it. */
+export function TrendingHashtags({ onSelect }: { onSelect: (tag: string) => void }) {
+  const { refreshKey } = useExploreContext();
+  const { value = [] } = useRead('tags', fetchTrendingHashtags, String(refreshKey));
+  if (!value.length) return null;
+  return (
+    <Block title="Trending Tags">
+      <Rail label="Trending tags" bleed={GUTTER} gap={SPACING.sm}>
+        {value.map(({ tag, count }) => (
+          <Pill
+            key={tag}
+            label={`${tag}  ${count}`}
+            accessibilityLabel={`${tag}, ${pluralize(count, 'reel')}`}
+            onPress={() => onSelect(tag)}
+          />
+        ))}
+      </Rail>
+    </Block>
+  );
+}

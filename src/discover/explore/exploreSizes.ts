@@ -1,0 +1,34 @@
+import { ROW_GAP } from '../../theme';
+
+/** From here on the hero has room beside it. */
+const MIN_WIDE_WIDTH = 720;
+const SIDE_COLUMN_WIDTH = 318 + 20;
+const TILE_SIZE = { width: 158, height: 210 };
+const HERO_HEIGHT = 200;
+
+export interface ExploreSizes {
+  width: number;
+  isWide: boolean;
+  /** Of a tile's picture; its text stands below. */
+  tile: { width: number; height: number };
+  hero: { width: number; height: number };
+}
+
+/** All sizes follow the column that the page stands in. */
+export function exploreSizesOf(width: number): ExploreSizes {
+  const isWide = width >= MIN_WIDE_WIDTH;
+  const halfWidth = (width - ROW_GAP) / 2;
+  const inRow = Math.floor((width + ROW_GAP) / (TILE_SIZE.width + ROW_GAP));
+  const tile = isWide
+    ? { width: Math.floor((width - (inRow - 1) * ROW_GAP) / inRow), height: TILE_SIZE.height }
+    : {
+        width: Math.min(TILE_SIZE.width, halfWidth),
+        height: Math.min(TILE_SIZE.height, Math.round(1.33 * halfWidth)),
+      };
+  return {
+    width,
+    isWide,
+    tile,
+    hero: { width: isWide ? width - SIDE_COLUMN_WIDTH : width, height: HERO_HEIGHT },
+  };
+}

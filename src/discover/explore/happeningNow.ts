@@ -1,0 +1,47 @@
+import { addDays, eventStart, localDay } from '../../core/time/time';
+import { canLeadList, isLongEvent, isOver, isProbablyOver } from '../../data/events/eventHours';
+import type { Event } from '../../data/records';
+import { isEventUnavailable } from '../../eventkit/eventAvailability';
+
+const MAX_EVENTS = 8;
+
+const popularityOf = ({ vibe_count, going }: Event) => vibe_count || going || 0;
+
+/** What runs is next, then whatever begins soonest; an exhibition of weeks can wait, and the market of this morning. */
+function startRank(event: Event, now: Date) {
+  const start = eventStart(event)?.getTime() ?? 0;
+  if (start > now.getTime()) return start;
+  return canLeadList(event, now) ? 0 : Number.POSITIVE_INFINITY;
+}
+
+/** What is on, then what begins next, with what was posted meanwhile. */
+export function happeningNow(loaded: readonly Event[], postedEvents: readonly Event[], now: Date) {
+  const fresh = postedEvents.filter(({ id }) => !loaded.some((loadedEvent) => loadedEvent.id === id));
+  return [...fresh, ...loaded]
+    .filter((event) => !isEventUnavailable(event) && !isOver(event, now))
+    .sort((a, b) =>
+      startRank(a, now) < startRank(b, now) ? -1 : Number(startRank(a, now) > startRank(b, now)),
+    )
+    .slice(0, MAX_EVENTS);
+}
+
+/** The one that draws most, of today while there is anything left today; among equals the first. */
+export function heroEventOf(events: readonly Event[], now: Date) {
+  const left = events.filter((event) => !isEventUnavailable(event) && !isProbablyOver(event, now));
+  const ofToday = left.filter(({ event_date }) => !!event_date && event_date <= localDay(now));
+  const short = ofToday.filter((event) => !isLongEvent(event));
+  const best = [short, ofToday, left].find(({ length }) => length) ?? [];
+  return best.reduce<Event | null>(
+    (mostPopular, event) =>
+      mostPopular && popularityOf(mostPopular) >= popularityOf(event) ? mostPopular : event,
+    null,
+  );
+}
+
+/** Whether an event that was heard of live belongs to these days. */
+export const isCurrentEvent = (event: Event, now: Date) =>
+  event.status === 'published' &&
+  !isEventUnavailable(event) &&
+  !isOver(event, now) &&
+  !!event.event_date &&
+  event.event_date <= addDays(localDay(now), 1);

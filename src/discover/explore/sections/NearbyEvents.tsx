@@ -1,0 +1,49 @@
+import { DiscoveryManager } from '../../../data/ranking/discoveryManager';
+import { readEventList } from '../../../eventkit/eventReads';
+import { EventTileRow, TileRowSkeleton } from '../EventTileRow';
+import { Block } from '../ExploreSectionBlock';
+import { type ExploreContextValue, useExploreContext } from '../exploreContext';
+import { useReadWithOfflineCopy } from '../useReadWithOfflineCopy';
+import { useStableRowOrder } from '../useStableRowOrder';
+
+const RADIUS_KM = 50;
+const MAX_SHOWN_EVENTS = 8;
+/** No more are read. */
+const MAX_EVENTS = 40;
+
+/** Returns the events around the viewer, the nearest of today first; `order` as for `useRowOrder`. */
+export function useNearbyEvents(
+  { place, refreshKey, onlyListed }: Pick<ExploreContextValue, 'place' | 'refreshKey' | 'onlyListed'>,
+  above: readonly string[],
+  order: Parameters<typeof useStableRowOrder>[2],
+) {
+  const { state, value, reload } = useReadWithOfflineCopy(
+    place ? 'nearby' : 'nowhere',
+    async () =>
+      place ? readEventList(() => DiscoveryManager.findNearbyEvents(place.lat, place.lon, RADIUS_KM)) : [],
+    place ? `${refreshKey} ${place.lat},${place.lon}` : '',
+  );
+  const all = onlyListed(value);
+  const events = useStableRowOrder(all.slice(0, MAX_SHOWN_EVENTS), above, order);
+  return {
+    total: all.length,
+    events,
+    hasFailed: state === 'error' && !all.length,
+    isLoading: !events.length && (all.length > 0 || state === 'loading'),
+    reload,
+  };
+}
+
+/** Events around the viewer; nothing while their position is unknown. */
+export function NearbyEvents({ nearbyEvents }: { nearbyEvents: ReturnType<typeof useNearbyEvents> }) {
+  const { place } = useExploreContext();
+  const { events, total, hasFailed, isLoading, reload } = nearbyEvents;
+  if (!place || !(events.length || hasFailed || isLoading)) return null;
+  const shownTotal = total < MAX_EVENTS ? total : `${MAX_EVENTS}+`;
+  const count = total ? `${shownTotal} yolv${total === 1 ? '' : 's'}` : undefined;
+  return (
+    <Block title="Near You" count={count} onRetry={hasFailed ? reload : undefined}>
+      {events.length ? <EventTileRow label="Near you" events={events} /> : isLoading && <TileRowSkeleton />}
+    </Block>
+  );
+}

@@ -1,0 +1,28 @@
+import { View } from 'react-native';
+import { useRead } from '../../../data/kit/useRead';
+import { RouteManager } from '../../../data/ranking/routeManager';
+import { ROW_GAP } from '../../../theme';
+import { TileRowSpacer } from '../EventTileRow';
+import { Block } from '../ExploreSectionBlock';
+import { useExploreContext } from '../exploreContext';
+import { RouteJourneyCard } from '../RouteJourneyCard';
+
+/** The routes that most people join. */
+export function PopularRoutes() {
+  const { userId, refreshKey } = useExploreContext();
+  const { state, value = [] } = useRead(
+    `${userId}`,
+    () => RouteManager.fetchPopular(userId),
+    String(refreshKey),
+  );
+  if (!value.length) return state === 'loading' ? <TileRowSpacer /> : null;
+  return (
+    <Block title="Zurev Azadez">
+      <View style={{ gap: ROW_GAP }}>
+        {value.map((route) => (
+          <RouteJourneyCard key={route.id} route={route} />
+        ))}
+      </View>
+    </Block>
+  );
+}

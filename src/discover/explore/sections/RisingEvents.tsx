@@ -1,0 +1,24 @@
+import { TrendingManager } from '../../../data/ranking/trendingManager';
+import { readEventList } from '../../../eventkit/eventReads';
+import { EventTileRow, TileRowSkeleton } from '../EventTileRow';
+import { Block } from '../ExploreSectionBlock';
+import { useExploreContext } from '../exploreContext';
+import { useReadWithOfflineCopy } from '../useReadWithOfflineCopy';
+import { useStableRowOrder } from '../useStableRowOrder';
+
+/** Events that gain people faster than in the days before. `above`: the events shown further up. */
+export function RisingEvents({ above }: { above: readonly string[] }) {
+  const { refreshKey, onlyListed, isRefreshing } = useExploreContext();
+  const { state, value } = useReadWithOfflineCopy(
+    'rising',
+    () => readEventList(() => TrendingManager.fetchRising(12)),
+    refreshKey,
+  );
+  const events = useStableRowOrder(onlyListed(value), above, { isRefreshing });
+  if (!events.length && state !== 'loading') return null;
+  return (
+    <Block title="📈 Rising Now">
+      {events.length ? <EventTileRow label="Rising now" events={events} /> : <TileRowSkeleton />}
+    </Block>
+  );
+}

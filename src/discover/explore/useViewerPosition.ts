@@ -1,0 +1,44 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { GeoUtils, type LatLon, latLonOf } from '../../core/geo';
+import { LocationService } from '../../device/place/locationService';
+import { useIdentity } from '../../shell/identity/useIdentity';
+import { useAuth } from '../../shell/session/useAuth';
+
+/** So little further on, nothing is nearer or further. */
+const MIN_MOVE_KM = 0.3;
+
+const hasMoved = (from: LatLon | null, to: LatLon) =>
+  !from || GeoUtils.getDistance(from.lat, from.lon, to.lat, to.lon) > MIN_MOVE_KM;
+
+/**
+ * Where the viewer is; null while nobody knows. The question for it waits until the screen is looked at, and whoever has said no
+ * is left alone.
+ */
+export function useViewerPosition(isInFront: boolean, refreshKey: number): LatLon | null {
+  const { user, profile } = useAuth();
+  const { applyLocationPrivacy, loading } = useIdentity();
+  const [fix, setFix] = useState(LocationService.getCached);
+  const saved = useRef<LatLon | null>(null);
+
+  const updatePosition = useEffectEvent(async () => {
+    const position = (await LocationService.hasSaidNo()) ? null : await LocationService.requestAndGet();
+    if (position) setFix((now) => (hasMoved(now, position) ? position : now));
+  });
+  useEffect(() => {
+    if (isInFront) void updatePosition();
+  }, [isInFront, refreshKey]);
+
+  // Others may know it as far as the viewer's mode lets them.
+  const userId = user?.id;
+  const save = useEffectEvent((newPosition: LatLon) => {
+    const open = applyLocationPrivacy(newPosition.lat, newPosition.lon);
+    if (!open || !hasMoved(saved.current, open)) return;
+    saved.current = open;
+    void LocationService.saveToProfile(userId, open.lat, open.lon);
+  });
+  useEffect(() => {
+    if (fix && userId && !loading) save(fix);
+  }, [fix, userId, loading]);
+
+  return fix ?? latLonOf(profile);
+}

@@ -1,0 +1,106 @@
+import { useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { GUTTER, ROW_GAP, SPACING } from '../../theme';
+import { Column } from '../../ui/Column';
+import { FadeInView } from '../../ui/motion/FadeInView';
+import { ToastObstacle } from '../../ui/toast/ToastObstacle';
+import { LineupFilterRow } from './LineupFilterRow';
+import { LineupList, type LineupListRef } from './LineupList';
+import { LineupRail } from './LineupRail';
+import { LineupSearchResults } from './LineupSearchResults';
+import type { LineupLayoutProps } from './lineupLayoutProps';
+import { MonthGrid } from './MonthGrid';
+import { MonthNavigation } from './MonthNavigation';
+import { MonthStats } from './MonthStats';
+import { useHottestEvents } from './useHottestEvents';
+import { WeekStrip } from './WeekStrip';
+
+const RAIL_LIMIT = 3;
+
+/** The lineup on phones: the chosen day's week, which unfolds to its month, and below it the day. */
+export function NarrowLineupLayout({
+  lineup,
+  search,
+  head,
+  errorMessage,
+  dayHead,
+  onToday,
+}: LineupLayoutProps) {
+  const [isMonthOpen, setMonthOpen] = useState(false);
+  const list = useRef<LineupListRef>(null);
+  const dayAt = useRef(0);
+  const hottest = useHottestEvents(lineup.turn, RAIL_LIMIT);
+  const { day, today, month, dots } = lineup;
+  const days = { selected: day, today, dots };
+  const calendar = (
+    <>
+      <View>
+        <View style={styles.inset}>
+          <MonthNavigation
+            month={month}
+            onSwitch={lineup.switchMonth}
+            onToday={onToday}
+            fold={{ isOpen: isMonthOpen, onToggle: () => setMonthOpen(!isMonthOpen) }}
+          />
+        </View>
+        {isMonthOpen ? (
+          <FadeInView style={[styles.inset, styles.month]}>
+            <MonthGrid
+              month={month}
+              {...days}
+              onSelect={(next) => {
+                lineup.select(next);
+                setMonthOpen(false);
+              }}
+            />
+            <MonthStats lineup={lineup} />
+          </FadeInView>
+        ) : (
+          <WeekStrip month={month} {...days} onSelect={lineup.select} />
+        )}
+        <ToastObstacle />
+      </View>
+      <View
+        style={styles.inset}
+        onLayout={({ nativeEvent }) => {
+          dayAt.current = nativeEvent.layout.y - SPACING.sm;
+        }}
+      >
+        {errorMessage}
+        {dayHead}
+      </View>
+    </>
+  );
+  return (
+    <Column style={styles.page}>
+      <LineupList
+        ref={list}
+        lineup={lineup}
+        isCovered={search.isActive}
+        onLeap={() => list.current?.scrollToOffset({ offset: dayAt.current, animated: true })}
+        rail={<LineupRail {...hottest} limit={RAIL_LIMIT} />}
+        header={
+          <View style={styles.head}>
+            <View style={styles.inset}>{head}</View>
+            <LineupFilterRow {...lineup} />
+            {search.isActive ? (
+              <View style={[styles.inset, styles.results]}>
+                <LineupSearchResults search={search} lineup={lineup} />
+              </View>
+            ) : (
+              calendar
+            )}
+          </View>
+        }
+      />
+    </Column>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, minHeight: 0 },
+  head: { gap: SPACING.sm, paddingTop: SPACING.sm },
+  inset: { paddingHorizontal: GUTTER },
+  month: { gap: SPACING.sm },
+  results: { paddingTop: ROW_GAP },
+});

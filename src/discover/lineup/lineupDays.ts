@@ -1,0 +1,149 @@
+import { isWithinKm, type LatLon } from '../../core/geo';
+import { groupThousands } from '../../core/text/numbers';
+import { longDate, MONTHS, WEEKDAYS } from '../../core/time/dates';
+import { addDays, DAY_MS, fromDeviceDate, toDeviceDate, weekdayOf } from '../../core/time/time';
+import { isOver, MAX_EVENT_DAYS } from '../../data/events/eventHours';
+import type { DaySummary } from '../../data/events/feeds/calendarManager';
+import { categoriesOfFilter, isInCategory } from '../../data/events/feeds/categoryFilters';
+import type { EventFilter } from '../../data/events/feeds/eventQuery';
+import type { Event } from '../../data/records';
+import { eventPriceText } from '../../eventkit/tiers';
+import { type CalendarMonth, monthOf } from '../../ui/pickers/month';
+
+const DAYS_AROUND_TODAY = 10;
+/** What ends earlier belongs to the night before. */
+const NIGHT_END_TIME = '06:00';
+
+export const LINEUP_FILTERS = [
+  { key: 'all', label: 'All Zuzez' },
+  { key: 'my_rsvps', label: '⚡ Locked In' },
+  { key: 'free', label: '🎫 Free' },
+] as const;
+
+export interface LineupFilter {
+  which: (typeof LINEUP_FILTERS)[number]['key'];
+  /** A feed filter's key; "all" narrows nothing. */
+  category: string;
+}
+
+const consecutiveDays = (first: string, count: number) =>
+  Array.from({ length: count }, (_, index) => addDays(first, index));
+
+export const monthOfDay = (day: string): CalendarMonth => monthOf(toDeviceDate(day)!);
+export const firstDayOfMonth = ({ year, month }: CalendarMonth) => fromDeviceDate(new Date(year, month, 1));
+export const lastDayOfMonth = ({ year, month }: CalendarMonth) =>
+  fromDeviceDate(new Date(year, month + 1, 0));
+export const isDayInMonth = (day: string, month: CalendarMonth) =>
+  day.slice(0, 8) === firstDayOfMonth(month).slice(0, 8);
+
+/** The days in a row above the list: ten before and after today, and of another month all of its own. */
+export const weekStripDays = (month: CalendarMonth, today: string) =>
+  isDayInMonth(today, month)
+    ? consecutiveDays(addDays(today, -DAYS_AROUND_TODAY), 2 * DAYS_AROUND_TODAY + 1)
+    : consecutiveDays(firstDayOfMonth(month), dayOfMonth(lastDayOfMonth(month)));
+
+export const weekdayNameOf = (day: string) => WEEKDAYS[weekdayOf(day)];
+export const monthNameOf = (day: string) => MONTHS[Number(day.slice(5, 7)) - 1];
+export const dayOfMonth = (day: string) => Number(day.slice(8));
+
+/** "Friday, 18 December, today, has events" */
+export const dayLabel = (day: string, isToday: boolean, hasEvents: boolean) =>
+  [longDate(day), isToday && 'today', hasEvents && 'has events'].filter(Boolean).join(', ');
+
+export const eventCountText = (total: number) => `${groupThousands(total)} ${total === 1 ? 'yolv' : 'yolvs'}`;
+
+export const isFree = (event: Parameters<typeof eventPriceText>[0]) =>
+  eventPriceText(event, String) === 'FREE';
+
+/** The same for a search: the best of all that match may be none of these. */
+export const searchFilterOf = ({ which, category }: LineupFilter): EventFilter => {
+  const kinds = categoriesOfFilter(category);
+  return {
+    kinds: kinds && [...kinds],
+    freeOnly: which === 'free',
+    whose: which === 'my_rsvps' ? 'answered' : undefined,
+  };
+};
+
+/** Whether an event is listed; which are the viewer's own is known from their ids. */
+export const matchesLineupFilter = (
+  event: Event,
+  { which, category }: LineupFilter,
+  ownIds: ReadonlySet<string>,
+) =>
+  isInCategory(event, category) &&
+  (which !== 'free' || isFree(event)) &&
+  (which !== 'my_rsvps' || ownIds.has(event.id));
+
+/**
+ * Returns the sort key of an event in a list that begins with the day `from`, in the backend's order (`events_by_time`):
+ * events that were over at that moment last, each day's events around the viewer first, events of earlier days behind.
+ */
+export function lineupSortKey(event: Event, at: Date, from: string, viewerPosition: LatLon | null = null) {
+  const hasBegunBefore = !!event.event_date && event.event_date < from;
+  const daysOn = hasBegunBefore ? daysSinceEpoch(from) - daysSinceEpoch(event.event_date!) : 0;
+  return [
+    Number(isOver(event, at)),
+    hasBegunBefore ? from : event.event_date,
+    Number(!viewerPosition || !isWithinKm(viewerPosition, event)),
+    String(daysOn).padStart(5, '0'),
+    Number(!!event.stands_last),
+    Number(!!event.stands_behind),
+    event.event_time || '20:00',
+    event.id,
+  ].join(' ');
+}
+const daysSinceEpoch = (day: string) => Date.parse(day) / DAY_MS;
+
+export const sortForLineup = (events: Event[], at: Date, from: string) =>
+  events
+    .map((event) => ({ event, place: lineupSortKey(event, at, from) }))
+    .sort((a, b) => (a.place < b.place ? -1 : 1))
+    .map(({ event }) => event);
+
+/** The days on whose lists an event stands: a festival on each of its own, a night on the one on which it began. */
+export function listedDaysOf({
+  event_date,
+  end_date,
+  end_time,
+}: Pick<Event, 'event_date' | 'end_date' | 'end_time'>) {
+  if (!event_date) return [];
+  const last = end_date && end_time && end_time <= NIGHT_END_TIME ? addDays(end_date, -1) : end_date;
+  const days = [event_date];
+  while (last && days.at(-1)! < last && days.length < MAX_EVENT_DAYS)
+    days.push(addDays(event_date, days.length));
+  return days;
+}
+
+/** The days' numbers with one event more, or one less. */
+export const updateDayCounts = (days: DaySummary[], event: Event, by: 1 | -1) =>
+  listedDaysOf(event).reduce((all, day) => updateDayCount(day, all, event, by), days);
+
+function updateDayCount(day: string, days: DaySummary[], event: Event, by: 1 | -1): DaySummary[] {
+  const first = day === event.event_date ? by : 0;
+  const now = days.find((dayCounts) => dayCounts.day === day) ?? {
+    day,
+    total: 0,
+    begun: 0,
+    going: 0,
+    categories: [],
+    has_free: false,
+  };
+  const next = {
+    ...now,
+    total: Math.max(0, now.total + by),
+    begun: Math.max(0, now.begun + first),
+    going: Math.max(0, now.going + first * (event.going || 0)),
+    categories: by > 0 && event.category ? [...new Set([...now.categories, event.category])] : now.categories,
+    has_free: now.has_free || (by > 0 && isFree(event)),
+  };
+  return [...days.filter((dayCounts) => dayCounts.day !== day), ...(next.total ? [next] : [])];
+}
+
+/** A month in four numbers. */
+export const monthStatsOf = (days: DaySummary[]) => ({
+  total: days.reduce((sum, { begun }) => sum + begun, 0),
+  going: days.reduce((sum, { going }) => sum + going, 0),
+  categories: new Set(days.flatMap(({ categories }) => categories)).size,
+  hasFree: days.some(({ has_free }) => has_free),
+});

@@ -1,0 +1,40 @@
+import { useEffect, useEffectEvent, useId } from 'react';
+import { addDays } from '../../core/time/time';
+
+const DAYS_BY_KEY: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown: 7 };
+
+/**
+ * Arrow keys move through the days, while the keyboard is among them or nowhere; answers the id that the days stand
+ * under.
+ */
+export function useCalendarArrowKeys(selected: string, onSelect: (day: string) => void) {
+  const id = useId();
+  const onKey = useEffectEvent((event: KeyboardEvent) => {
+    const step = DAYS_BY_KEY[event.key];
+    const days = document.getElementById(id);
+    const at = document.activeElement;
+    if (
+      !step ||
+      !days ||
+      days.closest('[inert]') ||
+      event.altKey ||
+      event.ctrlKey ||
+      event.metaKey ||
+      event.shiftKey
+    )
+      return;
+    if (at !== document.body && !days.contains(at)) return;
+    event.preventDefault();
+    onSelect(addDays(selected, step));
+    // The day may stand in another month, drawn by then.
+    requestAnimationFrame(() =>
+      document.getElementById(id)?.querySelector<HTMLElement>('[tabindex="0"]')?.focus(),
+    );
+  });
+  useEffect(() => {
+    const listen = (event: KeyboardEvent) => onKey(event);
+    document.addEventListener('keydown', listen);
+    return () => document.removeEventListener('keydown', listen);
+  }, []);
+  return id;
+}

@@ -1,0 +1,26 @@
+import { useRowChanges } from '../../core/backend/useRowChanges';
+import { CalendarManager, type OwnRsvp } from '../../data/events/feeds/calendarManager';
+import { ownRowFeeds } from '../../data/kit/ownRowFeeds';
+import { useRead } from '../../data/kit/useRead';
+import { eventStore } from '../../eventkit/eventStore';
+
+const NO_RSVPS: OwnRsvp[] = [];
+
+/** Where the signed-in person is going or may be, also after they answer or withdraw on another device. */
+export function useOwnRsvps(userId: string | null) {
+  const { value, ...read } = useRead(userId ?? '', async () => {
+    if (!userId) return NO_RSVPS;
+    const askedAt = Date.now();
+    const rsvps = await CalendarManager.fetchAnswered(userId);
+    for (const { answer: rsvp, event } of rsvps ?? []) {
+      eventStore.learn([event], askedAt);
+      eventStore.learnMarks(event.id, { answer: rsvp }, askedAt);
+    }
+    return rsvps;
+  });
+  useRowChanges(userId && `own_answers_${userId}`, ownRowFeeds('event_rsvps', userId), {
+    reload: read.reload,
+    resubscribe: true,
+  });
+  return { ...read, answers: value ?? NO_RSVPS };
+}

@@ -1,0 +1,52 @@
+import type { LatLon } from '../../core/geo';
+import type { MapMarker } from '../../data/events/feeds/scoutManager';
+import type { Event } from '../../data/records';
+
+/** Marks nearer to each other than this, in layout points, would cover one another. */
+const MIN_MARK_DISTANCE = 46;
+
+/** From so little spread on, events stand at one address: coming closer parts them no further. */
+const MAX_ADDRESS_DEGREES = 0.0003;
+
+export const toMapMark = (event: Event, { lat, lon }: LatLon): MapMarker => ({
+  lat,
+  lon,
+  south: lat,
+  north: lat,
+  west: lon,
+  east: lon,
+  total: 1,
+  event,
+});
+
+export const isSameAddress = ({ south, west, north, east }: MapMarker) =>
+  north - south < MAX_ADDRESS_DEGREES && east - west < MAX_ADDRESS_DEGREES;
+
+function mergeMarks(first: MapMarker, second: MapMarker): MapMarker {
+  const total = first.total + second.total;
+  const middle = (a: number, b: number) => (a * first.total + b * second.total) / total;
+  return {
+    lat: middle(first.lat, second.lat),
+    lon: middle(first.lon, second.lon),
+    south: Math.min(first.south, second.south),
+    west: Math.min(first.west, second.west),
+    north: Math.max(first.north, second.north),
+    east: Math.max(first.east, second.east),
+    total,
+    event: null,
+  };
+}
+
+/** Marks that would cover each other become one, which takes the place of their weight. `scale` as the map tells it. */
+export function clusterMarks(marks: MapMarker[], scale: number): MapMarker[] {
+  const placed: MapMarker[] = [];
+  for (const mark of [...marks].sort((a, b) => b.total - a.total)) {
+    const narrowing = Math.max(0.1, Math.cos((mark.lat * Math.PI) / 180));
+    const at = placed.findIndex(
+      ({ lat, lon }) => Math.hypot(lon - mark.lon, (lat - mark.lat) / narrowing) < MIN_MARK_DISTANCE * scale,
+    );
+    if (at < 0) placed.push(mark);
+    else placed[at] = mergeMarks(placed[at], mark);
+  }
+  return placed;
+}

@@ -1,0 +1,55 @@
+import { useState } from 'react';
+import { MAP_TILES_URL } from '../../../core/settings/settings';
+import { useWhenOnline } from '../../../device/network/useWhenOnline';
+
+/** Vector tiles in the OpenMapTiles schema, and whom they come from. */
+export interface StreetTiles {
+  tiles: string[];
+  maxzoom: number;
+  credit: string;
+}
+
+const TILES_TIMEOUT_MS = 5000;
+
+let cachedTiles: StreetTiles | null = null;
+
+function read(tileJson: any): StreetTiles | null {
+  const tiles = Array.isArray(tileJson?.tiles)
+    ? tileJson.tiles.filter((tile: unknown) => /^https?:\/\/\S+\{z\}/.test(String(tile)))
+    : [];
+  const credit = String(tileJson?.attribution ?? '')
+    .replace(/<[^>]*>/g, ' ')
+    .replace(/&copy;/g, '©')
+    .replace(/\s+/g, ' ')
+    .trim();
+  return tiles.length ? { tiles, maxzoom: Number(tileJson.maxzoom) || 14, credit } : null;
+}
+
+async function fetchStreetTiles() {
+  if (cachedTiles || !MAP_TILES_URL) return cachedTiles;
+  const giveUp = new AbortController();
+  const timer = setTimeout(() => giveUp.abort(), TILES_TIMEOUT_MS);
+  try {
+    const response = await fetch(MAP_TILES_URL, { signal: giveUp.signal });
+    cachedTiles = response.ok ? read(await response.json()) : null;
+  } catch {
+  } finally {
+    clearTimeout(timer);
+  }
+  return cachedTiles;
+}
+
+/** The tile service, as soon as it answers; null means that the map draws its own ground. */
+export function useStreetTiles() {
+  const [streets, setStreets] = useState(cachedTiles);
+  // On a crowd's slow line they may come only later, while the map stands open.
+  useWhenOnline(() => void fetchStreetTiles().then(setStreets));
+  return {
+    streets,
+    /** No tile came: the map goes on without, and the next one asks again. */
+    giveUpStreets() {
+      cachedTiles = null;
+      setStreets(null);
+    },
+  };
+}

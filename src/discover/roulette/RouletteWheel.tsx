@@ -1,0 +1,140 @@
+import { StyleSheet, View } from 'react-native';
+import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated';
+import Svg, { Path } from 'react-native-svg';
+import { alpha, blendOver, useColors } from '../../theme';
+import { BrandLogo } from '../../ui/BrandLogo';
+import { Icon } from '../../ui/Icon';
+import { Text } from '../../ui/Text';
+import { ROULETTE_SEGMENTS, SEGMENT_DEGREES, segmentAppearance } from './spin';
+
+const RIM_WIDTH = 4;
+/** The hub's share of the wheel. */
+const HUB_RATIO = 0.3;
+const FIELD_GAP = 2;
+
+const pointOnWheel = (middle: number, radius: number, degrees: number) => {
+  const angle = ((degrees - 90) * Math.PI) / 180;
+  return `${(middle + radius * Math.cos(angle)).toFixed(2)} ${(middle + radius * Math.sin(angle)).toFixed(2)}`;
+};
+
+/** The outline of the field at the top, turned to its place. */
+function field(size: number, at: number) {
+  const middle = size / 2;
+  const [inner, outer] = [(size * HUB_RATIO) / 2, middle - RIM_WIDTH];
+  // The gaps between fields are as wide at the hub as at the rim.
+  const edge = (radius: number) => SEGMENT_DEGREES / 2 - ((FIELD_GAP / radius) * 90) / Math.PI;
+  const [from, to] = [
+    (radius: number) => at * SEGMENT_DEGREES - edge(radius),
+    (radius: number) => at * SEGMENT_DEGREES + edge(radius),
+  ];
+  return [
+    `M ${pointOnWheel(middle, inner, from(inner))}`,
+    `L ${pointOnWheel(middle, outer, from(outer))}`,
+    `A ${outer} ${outer} 0 0 1 ${pointOnWheel(middle, outer, to(outer))}`,
+    `L ${pointOnWheel(middle, inner, to(inner))}`,
+    `A ${inner} ${inner} 0 0 0 ${pointOnWheel(middle, inner, from(inner))}`,
+    'Z',
+  ].join(' ');
+}
+
+interface Props {
+  size: number;
+  /** In degrees, clockwise. */
+  angle: SharedValue<number>;
+  /** The field under the pointer; none while it turns. */
+  lit: number | null;
+}
+
+/** Ten kinds of events on a wheel, and the pointer above it. */
+export function RouletteWheel({ size, angle, lit }: Props) {
+  const colors = useColors();
+  const turned = useAnimatedStyle(() => ({ transform: [{ rotate: `${angle.get()}deg` }] }));
+  const segments = ROULETTE_SEGMENTS.map((key, index) => {
+    const appearance = segmentAppearance(key, colors.primary);
+    const background =
+      index === lit
+        ? appearance.color
+        : blendOver(alpha(appearance.color, 0.44), colors.dark ? colors.surface : '#101415');
+    return {
+      ...appearance,
+      ground: background,
+      ink: index === lit ? colors.on(appearance.color) : '#ffffff',
+    };
+  });
+  return (
+    <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.box}>
+      <Animated.View
+        style={[
+          { width: size, height: size, borderRadius: size / 2, borderColor: colors.line },
+          styles.wheel,
+          turned,
+        ]}
+      >
+        <Svg width={size} height={size} style={StyleSheet.absoluteFill}>
+          {segments.map(({ ground: background }, index) => (
+            <Path key={index} d={field(size, index)} fill={background} />
+          ))}
+        </Svg>
+        {segments.map(({ short, icon, ink }, index) => (
+          <View
+            key={index}
+            style={[
+              StyleSheet.absoluteFill,
+              styles.spoke,
+              { transform: [{ rotate: `${index * SEGMENT_DEGREES}deg` }] },
+            ]}
+          >
+            <Icon name={icon} size={18} color={ink} />
+            <View style={{ height: size * 0.25, width: size * 0.25, justifyContent: 'center' }}>
+              <Text
+                variant="over"
+                color={ink}
+                numberOfLines={2}
+                center
+                allowFontScaling={false}
+                style={styles.name}
+              >
+                {short}
+              </Text>
+            </View>
+          </View>
+        ))}
+      </Animated.View>
+      <View style={[styles.hub, { backgroundColor: colors.surface, borderColor: colors.line }]}>
+        <BrandLogo size={34} />
+      </View>
+      <View style={[styles.pointer, { borderTopColor: colors.text }]} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  // The corners of what turns would make the page longer.
+  box: { alignItems: 'center', justifyContent: 'center', paddingTop: 12, overflow: 'hidden' },
+  wheel: { borderWidth: 1 },
+  spoke: { alignItems: 'center', paddingTop: 14, gap: 2 },
+  name: { transform: [{ rotate: '-90deg' }], fontSize: 11, letterSpacing: 0.2 },
+  hub: {
+    position: 'absolute',
+    marginTop: 12,
+    width: 64,
+    height: 64,
+    top: '50%',
+    transform: [{ translateY: -38 }],
+    borderRadius: 32,
+    borderWidth: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  pointer: {
+    position: 'absolute',
+    top: 0,
+    width: 0,
+    height: 0,
+    borderLeftWidth: 14,
+    borderRightWidth: 14,
+    borderTopWidth: 22,
+    borderLeftColor: 'transparent',
+    borderRightColor: 'transparent',
+  },
+});

@@ -1,0 +1,95 @@
+import { useState } from 'react';
+import { showToast } from '../../core/toast';
+import { EscrowService, type ServiceBooking } from '../../data/economy/escrowService';
+import { invalidate } from '../../data/kit/invalidate';
+import { useAuth } from '../../shell/session/useAuth';
+import { showConfirm } from '../../ui/overlay/prompts';
+
+type ActionableBooking = Pick<ServiceBooking, 'id' | 'provider_id' | 'amount_cents'>;
+
+/** What the screen says of it. */
+export interface BookingActionTexts {
+  /** On the button that asks, and on the one that answers. */
+  release: string;
+  released: string;
+  notReleased: string;
+  /** What support reads. */
+  reason: string;
+  disputed: string;
+  notDisputed: string;
+}
+
+/** What this device didn't know yet: the other side, support or another device was there first. */
+const ENDED_STATUS_TEXTS: Partial<Record<string, string>> = {
+  completed: 'This job is marked as done already.',
+  disputed: 'This booking is disputed. Support will decide.',
+  unpaid: 'This booking stays unpaid.',
+};
+
+/**
+ * Ends an open booking: the client marks the job as done, either side disputes. Both ask first, and say afterwards what is stored, also when
+ * the answer was lost. `onMoved` hears of every status that a booking has now.
+ */
+export function useBookingActions(
+  texts: BookingActionTexts,
+  onMoved: (bookingId: string, status: string) => void,
+) {
+  const userId = useAuth().user?.id;
+  const [busyId, setBusyId] = useState<string | null>(null);
+
+  /** Runs one move and answers the status that is stored. */
+  async function run(booking: ActionableBooking, newStatus: string, write: () => Promise<boolean>) {
+    setBusyId(booking.id);
+    const isDone = await write();
+    const status = isDone ? newStatus : await EscrowService.statusOf(booking.id);
+    setBusyId(null);
+    if (status && status !== 'escrow_held') {
+      invalidate('booking', { providerId: booking.provider_id });
+      onMoved(booking.id, status);
+    }
+    return status;
+  }
+
+  function tellEnd(status: string | undefined, failed: string) {
+    const ended = status && ENDED_STATUS_TEXTS[status];
+    showToast(ended || failed, ended ? 'warning' : 'error');
+  }
+
+  return {
+    busyId,
+
+    async release(booking: ActionableBooking) {
+      const isSure = await showConfirm({
+        title: 'Is the job done?',
+        message: 'This can’t be undone.',
+        action: texts.release,
+      });
+      const { provider_id } = booking;
+      if (!isSure || !provider_id) return false;
+      const status = await run(booking, 'completed', () =>
+        EscrowService.releaseToProvider(booking.id, provider_id),
+      );
+      if (status === 'completed') showToast(texts.released, 'success');
+      else tellEnd(status, texts.notReleased);
+      return status === 'completed';
+    },
+
+    async dispute(booking: ActionableBooking) {
+      const isSure = await showConfirm({
+        title: 'Open a dispute?',
+        message: 'Support decides who is right.',
+        action: 'Dispute',
+        danger: true,
+      });
+      if (!isSure) return false;
+      const status = await run(booking, 'disputed', async () => {
+        const storedStatus = await EscrowService.statusOf(booking.id);
+        if (storedStatus && storedStatus !== 'escrow_held') return false;
+        return EscrowService.initiateDispute(booking.id, texts.reason, userId);
+      });
+      if (status === 'disputed') showToast(texts.disputed, 'warning');
+      else tellEnd(status, texts.notDisputed);
+      return status === 'disputed';
+    },
+  };
+}

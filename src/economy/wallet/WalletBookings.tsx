@@ -1,0 +1,70 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { showToast } from '../../core/toast';
+import type { ServiceBooking } from '../../data/economy/escrowService';
+import { ROW_GAP } from '../../theme';
+import { EmptyState } from '../../ui/EmptyState';
+import { ListStates } from '../../ui/ListStates';
+import { Text } from '../../ui/Text';
+import { BookingRow } from '../bookings/BookingRow';
+import { isOpen, NO_PAYMENT_NOTE } from '../bookings/bookingText';
+import { ReviewModal } from '../bookings/ReviewModal';
+import { useBookingActions } from '../bookings/useBookingActions';
+import type { WalletSectionProps } from './useWallet';
+
+const ACTION_TEXTS = {
+  release: 'Job done ✓',
+  released: 'The job is done!',
+  notReleased: 'Could not mark the job as done',
+  reason: 'Dispute from wallet history',
+  disputed: 'Dispute opened',
+  notDisputed: 'Could not open dispute',
+};
+
+/** The jobs that the person booked or does: what waits for somebody stands first. */
+export function WalletBookings({ wallet }: WalletSectionProps) {
+  const { state, value, reload, change } = wallet.bookings;
+  const note = (id: string, now: Partial<ServiceBooking>) =>
+    change((all) => all.map((booking) => (booking.id === id ? { ...booking, ...now } : booking))) || reload();
+  const { busyId, release, dispute } = useBookingActions(ACTION_TEXTS, (id, status) => note(id, { status }));
+  const [reviewed, setReviewed] = useState<ServiceBooking | null>(null);
+  const releaseAndAsk = async (booking: ServiceBooking) => {
+    if (await release(booking)) setReviewed(booking);
+  };
+  const openBookings = value?.filter(isOpen) ?? [];
+  const settled = value?.filter((booking) => !isOpen(booking)) ?? [];
+  return (
+    <View style={styles.page}>
+      <Text variant="over">Recent gigs</Text>
+      {value?.some(({ paid_at }) => !paid_at) && <Text variant="caption">{NO_PAYMENT_NOTE}</Text>}
+      <ListStates
+        state={state}
+        label="Your gigs are"
+        onRetry={reload}
+        empty={<EmptyState icon="wallet-outline" material title="No gigs yet" />}
+      >
+        {[...openBookings, ...settled].map((booking) => (
+          <BookingRow
+            key={booking.id}
+            booking={booking}
+            userId={wallet.userId}
+            busy={busyId === booking.id}
+            onRelease={() => void releaseAndAsk(booking)}
+            onDispute={() => void dispute(booking)}
+            onReview={() => setReviewed(booking)}
+          />
+        ))}
+      </ListStates>
+      <ReviewModal
+        booking={reviewed}
+        onClose={() => setReviewed(null)}
+        onReviewSubmitted={() => {
+          if (reviewed) note(reviewed.id, { is_reviewed: true });
+          showToast('Review shared with the kingdom!', 'success');
+        }}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ page: { gap: ROW_GAP } });

@@ -1,0 +1,195 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { cardTitle } from '../eventkit/card/cardText';
+import { getCategoryColor, getEventCategoryLabel } from '../eventkit/categories';
+import { eventMedia } from '../eventkit/eventMedia';
+import { MatchVersus } from '../eventkit/matchCard/MatchVersus';
+import { useEventMatch } from '../eventkit/matchCard/useEventMatch';
+import { MediaViewer } from '../eventkit/media/MediaViewer';
+import { BUTTON_STRIP_HEIGHT } from '../eventkit/media/viewerLayout';
+import { TitleCover } from '../eventkit/TitleCover';
+import { SlotRows } from '../shell/SlotRows';
+import { GUTTER, RADIUS, SPACING, useColors } from '../theme';
+import { Icon } from '../ui/Icon';
+import { AvatarViewerModal } from '../ui/media/AvatarViewerModal';
+import { FadeInView } from '../ui/motion/FadeInView';
+import { MotionView } from '../ui/motion/MotionView';
+import { useOffsetStyle } from '../ui/motion/useOffsetStyle';
+import { PictureLabel } from '../ui/PictureLabel';
+import { Text } from '../ui/Text';
+import { POSTER_ASPECT_RATIO } from './eventPageLayout';
+import { HERO_BAR_HEIGHT, HERO_BUTTON_SIZE } from './HeroButtons';
+import type { EventPageProps } from './useEventPage';
+
+type EventHeroProps = EventPageProps & {
+  width: number;
+  height: number;
+  /** It stands beside the text, and not above it. */
+  isBeside: boolean;
+  /** Scrolled away but for this much of its foot, which is the page's bar now. */
+  bar?: number;
+};
+
+/** The label and the page's corners at the bottom of a cover. */
+const COVER_BOTTOM_SPACE = 56;
+/** Between what lies on the picture's foot and its end. */
+const COVER_BOTTOM_GAP = 10;
+
+/** The event's pictures or its two teams; above a page it ends in the page's round corners. */
+export function EventHero({ page, width, height, isBeside, bar }: EventHeroProps) {
+  const colors = useColors();
+  const insets = useSafeAreaInsets();
+  const [poster, setPoster] = useState<string | null>(null);
+  const [overlayHeight, setOverlayHeight] = useState(0);
+  const { event } = page;
+  const match = useEventMatch(event);
+  const color = event.category_color || getCategoryColor(event.category);
+  // Beside the text a poster stands on the page itself, with its buttons below.
+  const media = eventMedia(event);
+  const isPoster = !!event.poster_mode && !match && media.length > 0;
+  const isFree = isBeside && isPoster;
+  const end = isFree ? BUTTON_STRIP_HEIGHT : isBeside ? 0 : RADIUS.card;
+  const bleeds = { top: isBeside ? 0 : insets.top, bottom: end + overlayHeight };
+  // On a poster it would cover what is written there.
+  const category = !!event.category && !isPoster && (
+    <PictureLabel label={getEventCategoryLabel(event)} color={color} />
+  );
+  return (
+    <View style={[styles.hero, { width, height }, isBeside && styles.beside, isFree && styles.free]}>
+      {match ? (
+        <>
+          <MatchVersus match={match} height={height} />
+          {!bar && <View style={[styles.start, { bottom: bleeds.bottom + 10 }]}>{category}</View>}
+        </>
+      ) : (
+        <MediaViewer
+          fills={isFree ? false : height}
+          media={media}
+          containerWidth={width}
+          {...(isPoster && {
+            isPoster: true,
+            aspectRatio: POSTER_ASPECT_RATIO,
+            fitToImage: true,
+            onOpen: ({ url, type }) => type !== 'video' && setPoster(url ?? null),
+            press: { accessibilityRole: 'button', accessibilityLabel: 'See the whole poster' },
+          })}
+          bleeds={isFree ? undefined : bleeds}
+          {...(isFree && {
+            arrange: ({ pages, counter, controls }) => (
+              <>
+                <View style={[styles.poster, { marginBottom: overlayHeight }]}>{pages}</View>
+                <View style={styles.counter}>{counter}</View>
+                <View style={styles.controls}>{controls}</View>
+              </>
+            ),
+            hasControlsBeside: true,
+          })}
+          cover={
+            page.isClosed ? (
+              <Icon name="eye-off" size={32} color="muted" />
+            ) : (
+              <TitleCover
+                title={cardTitle(event)}
+                color={color}
+                width={width}
+                topSpace={isBeside ? 0 : insets.top + HERO_BAR_HEIGHT}
+                bottomSpace={isBeside ? 0 : COVER_BOTTOM_SPACE}
+              />
+            )
+          }
+          isBare={!!bar}
+          eventId={event.id}
+          topEnd={<View style={styles.button} />}
+          bottomStart={category}
+        />
+      )}
+      <View
+        style={[
+          styles.foot,
+          { bottom: end + COVER_BOTTOM_GAP },
+          isFree && styles.below,
+          !!bar && styles.away,
+        ]}
+      >
+        <View
+          style={styles.rows}
+          onLayout={({ nativeEvent: { layout } }) => {
+            // Hidden it has no height, and keeps its room.
+            if (!bar) setOverlayHeight(layout.height > 1 ? layout.height + COVER_BOTTOM_GAP : 0);
+          }}
+        >
+          {!page.isClosed && <SlotRows host="eventPicture" sectionProps={page.section} gap={SPACING.sm} />}
+        </View>
+      </View>
+      {!isBeside && <RoundedPageCorners isAway={!!bar} />}
+      {!!bar && (
+        <FadeInView
+          direction="none"
+          style={[
+            styles.bar,
+            { height: bar, paddingTop: insets.top },
+            { backgroundColor: colors.background },
+          ]}
+        >
+          <Text variant="heading" numberOfLines={1}>
+            {event.title || 'Untitled Yolv'}
+          </Text>
+        </FadeInView>
+      )}
+      <AvatarViewerModal
+        visible={!!poster}
+        uri={poster}
+        title={event.title || 'Poster'}
+        onClose={() => setPoster(null)}
+      />
+    </View>
+  );
+}
+
+/** The top of the page that lies over the picture's foot. */
+function RoundedPageCorners({ isAway }: { isAway: boolean }) {
+  const colors = useColors();
+  const slide = useOffsetStyle(isAway ? RADIUS.card : 0, 'y');
+  return (
+    <MotionView
+      style={[styles.corners, { backgroundColor: colors.background, borderTopColor: colors.edgeTop }, slide]}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  hero: { overflow: 'hidden', backgroundColor: '#000000' },
+  beside: { borderRadius: RADIUS.card },
+  free: { backgroundColor: 'transparent', borderRadius: 0 },
+  poster: { flex: 1, borderRadius: RADIUS.card, overflow: 'hidden' },
+  counter: { position: 'absolute', top: SPACING.sm, right: SPACING.sm },
+  controls: { height: BUTTON_STRIP_HEIGHT, alignItems: 'flex-end' },
+  button: { width: HERO_BUTTON_SIZE, height: HERO_BUTTON_SIZE },
+  start: { position: 'absolute', left: 10 },
+  foot: { position: 'absolute', left: GUTTER, right: GUTTER, pointerEvents: 'box-none' },
+  // Apart from the poster, and as wide.
+  below: { left: 0, right: 0, bottom: BUTTON_STRIP_HEIGHT },
+  rows: { gap: SPACING.sm },
+  away: { display: 'none' },
+  corners: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 0,
+    height: RADIUS.card,
+    borderTopLeftRadius: RADIUS.card,
+    borderTopRightRadius: RADIUS.card,
+    borderTopWidth: 1,
+    pointerEvents: 'none',
+  },
+  bar: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 0,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: HERO_BUTTON_SIZE + 2 * SPACING.md,
+  },
+});

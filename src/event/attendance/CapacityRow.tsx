@@ -1,0 +1,93 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { spotsText } from '../../eventkit/eventText';
+import { SPACING, useColors } from '../../theme';
+import { AnimatedCounter } from '../../ui/motion/AnimatedCounter';
+import { PressableScale } from '../../ui/PressableScale';
+import { ProgressBar } from '../../ui/ProgressBar';
+import { Text } from '../../ui/Text';
+import type { EventPageProps } from '../useEventPage';
+import { GoingFaces, goingText } from './GoingFaces';
+
+const MAX_FEW_SPOTS = 10;
+
+interface CapacityRowProps extends EventPageProps {
+  /** How many came, while the event runs. */
+  arrivedCount?: number;
+  onPress: () => void;
+  /** Between the counts and the faces. */
+  children?: ReactNode;
+}
+
+/** How many go, of how many there is room for, and who they are. A tap names them. */
+export function CapacityRow({ page, arrivedCount, onPress, children }: CapacityRowProps) {
+  const colors = useColors();
+  const { event, capacity, spotsLeft, isSoldOut, isOver, isCancelled, hasStarted } = page;
+  const { going } = event;
+  // Afterwards the recap counts.
+  const isCounted = !isOver;
+  const rest = capacity ? `of ${capacity} locked in` : 'locked in';
+  const isFew = spotsLeft !== null && spotsLeft < MAX_FEW_SPOTS;
+  const left = spotsLeft === null ? '' : spotsText(spotsLeft);
+  const capacityText = isCancelled ? '' : isSoldOut ? 'Sold out' : left;
+  const ink = isSoldOut ? colors.ink(colors.danger) : isFew ? colors.ink(colors.warning) : 'muted';
+  const isRunning = arrivedCount !== undefined;
+  const bar = capacity > 0 && (
+    <ProgressBar
+      value={going / capacity}
+      solid={isRunning ? arrivedCount / capacity : undefined}
+      label="Places taken"
+      color={isSoldOut && !isRunning ? colors.danger : colors.primary}
+      height={8}
+    />
+  );
+  const counts = isCounted && (
+    <>
+      {isRunning && bar}
+      <View style={styles.line}>
+        <Text variant="body" color="muted" style={styles.count}>
+          <AnimatedCounter value={going} color="text" />
+          {` ${rest}`}
+        </Text>
+        {!!capacityText && (
+          <Text variant="row" color={ink}>
+            {capacityText}
+          </Text>
+        )}
+      </View>
+      {!isRunning && bar}
+    </>
+  );
+  const countsLabel = isCounted ? [`${going} ${rest}`, capacityText] : [];
+  const faces = (going > 0 || !hasStarted) && <GoingFaces page={page} />;
+  const part = { scaleTo: 0.98, onPress, style: styles.block };
+  if (!children)
+    return (
+      <PressableScale
+        {...part}
+        accessibilityLabel={[...countsLabel, goingText(page)].filter(Boolean).join(', ')}
+      >
+        {counts}
+        {faces}
+      </PressableScale>
+    );
+  return (
+    <>
+      <PressableScale {...part} accessibilityLabel={countsLabel.filter(Boolean).join(', ')}>
+        {counts}
+      </PressableScale>
+      {children}
+      {faces && (
+        <PressableScale {...part} accessibilityLabel={goingText(page)}>
+          {faces}
+        </PressableScale>
+      )}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  block: { gap: SPACING.sm, borderRadius: 14 },
+  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: SPACING.sm },
+  count: { flexGrow: 1 },
+});

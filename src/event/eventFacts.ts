@@ -1,0 +1,136 @@
+import type { FormatMoney } from '../core/money/currency';
+import { shortDate } from '../core/time/dates';
+import { formatTimeOfDay } from '../core/time/time';
+import { EVENT_TAG_MAP } from '../data/events/eventTags';
+import type { Event } from '../data/records';
+import { seriesName } from '../eventkit/card/cardText';
+import { getCategoryColor, getEventCategoryLabel } from '../eventkit/categories';
+import { formatDate, formatPrice, mapSearchTextOf, venueAndCityOf } from '../eventkit/eventText';
+import { POWER_BACKUP_LABELS } from '../eventkit/powerBackup';
+import { eventPriceText } from '../eventkit/tiers';
+import { SIGNAL_COLORS } from '../theme';
+import { mailtoUrl, phoneUrl } from './contactUrls';
+
+/** One thing to know about an event. */
+export interface EventFact {
+  key: string;
+  label: string;
+  icon?: string;
+  color?: string;
+  /** What a tap opens. */
+  address?: string | null;
+  /** What a tap has a map look for. */
+  find?: string;
+}
+
+const UNKNOWN_POWER_BACKUP = { label: 'Power', icon: 'zap', color: SIGNAL_COLORS.success };
+const NO_UPPER_AGE = 99;
+
+/** Without the seconds; what is no time of day stays as it was typed. */
+const withoutSeconds = (time: string) => time.replace(/^(\d\d:\d\d):\d\d$/, '$1');
+
+/** One day and its hours; of several days, from when until when. */
+export function dateAndTimeFacts(
+  { event_date, end_date, event_time, date_time, end_time }: Event,
+  today: string,
+): EventFact[] {
+  const start = event_time ? withoutSeconds(event_time) : date_time ? formatTimeOfDay(date_time) : '';
+  const end = start && end_time ? withoutSeconds(end_time) : '';
+  const last = end_date && event_date && end_date !== event_date ? end_date : null;
+  const first = { key: 'date', icon: 'calendar' };
+  if (!last)
+    return [
+      { ...first, label: formatDate(event_date, today) },
+      { key: 'time', icon: 'clock', label: [start, end].filter(Boolean).join(' – ') },
+    ];
+  // The year is said once.
+  const from =
+    last.slice(0, 4) === event_date!.slice(0, 4)
+      ? shortDate(event_date, { weekday: true })
+      : formatDate(event_date, today);
+  return [
+    { ...first, label: `${from} ${start} – ${formatDate(last, today)} ${end}`.replace(/ +/g, ' ').trim() },
+  ];
+}
+
+/** Day and hours: "Sat, 14 Mar · 18:00 – 02:00". */
+export const dateAndTimeText = (event: Event, today: string, between = ' · ') =>
+  dateAndTimeFacts(event, today)
+    .flatMap(({ label }) => label || [])
+    .join(between);
+
+/** Lets the text wrap only between day and hours, or between the first and the last day. */
+export const withDayLineBreaks = (when: string) =>
+  when.replace(/· |– (?=[A-Z])| /g, (space) => (space === ' ' ? '\u00a0' : space));
+
+function ageRangeText({ age_restriction, age_max }: Event) {
+  const maxAge = age_max && age_max < NO_UPPER_AGE ? age_max : 0;
+  if (!age_restriction) return maxAge ? `Up to ${maxAge}` : '';
+  return maxAge ? `${age_restriction}–${maxAge}` : `${age_restriction}+`;
+}
+
+/** Free and a single named ticket as everywhere else; a price in more detail. */
+function priceTextOf(event: Event, money: FormatMoney) {
+  const price = formatPrice(event.price, money);
+  return /^(free|tickets)$/i.test(price) ? eventPriceText(event, money) : price;
+}
+
+interface EventFactsOptions {
+  money: FormatMoney;
+  today: string;
+  /** How far it is from here. */
+  distance?: string;
+  /** The price stands elsewhere on the page. */
+  isPriceSaid?: boolean;
+  /** After the event. The backend removes phone number and email address from its row some minutes later. */
+  hidesContact?: boolean;
+}
+
+/** What the page says of an event at a glance, each group in its order; what is not known is left out. */
+export function eventFacts(
+  event: Event,
+  { money, today, distance = '', isPriceSaid = false, hidesContact = false }: EventFactsOptions,
+) {
+  const { power_backup, poster_mode, category } = event;
+  const { contact_phone, contact_email }: Partial<Event> = hidesContact ? {} : event;
+  const location = venueAndCityOf(event);
+  const power =
+    power_backup &&
+    (Object.hasOwn(POWER_BACKUP_LABELS, power_backup)
+      ? POWER_BACKUP_LABELS[power_backup]
+      : UNKNOWN_POWER_BACKUP);
+  const tags = (event.tags ?? []).flatMap((key) => {
+    const tag = Object.hasOwn(EVENT_TAG_MAP, key) && EVENT_TAG_MAP[key];
+    return tag ? [{ key: `tag ${key}`, label: `${tag.emoji} ${tag.label}`, color: tag.color }] : [];
+  });
+  const withLabel = (group: EventFact[]) => group.filter(({ label }) => label);
+  return {
+    when: withLabel(dateAndTimeFacts(event, today)),
+    where: withLabel([
+      {
+        key: 'place',
+        icon: 'map-pin',
+        label: [location, location && distance].filter(Boolean).join(' · '),
+        find: mapSearchTextOf(event),
+      },
+    ]),
+    terms: withLabel([
+      // Beside the hours it would take phones a row of its own.
+      { key: 'series', icon: 'repeat', label: event.is_recurring ? seriesName(event) : '' },
+      { key: 'price', icon: 'tag', label: isPriceSaid ? '' : priceTextOf(event, money) },
+      { key: 'age', icon: 'shield', label: ageRangeText(event), color: SIGNAL_COLORS.warning },
+    ]),
+    extras: withLabel([
+      // On a photo it is written.
+      {
+        key: 'category',
+        label: poster_mode && category ? getEventCategoryLabel(event) : '',
+        color: event.category_color || getCategoryColor(category),
+      },
+      { key: 'power', ...(power || { label: '' }) },
+      ...tags,
+      { key: 'phone', icon: 'phone', label: contact_phone ?? '', address: phoneUrl(contact_phone) },
+      { key: 'mail', icon: 'mail', label: contact_email ?? '', address: mailtoUrl(contact_email) },
+    ]),
+  };
+}

@@ -1,2 +1,0 @@
-/** Marks on this device that the user was told who sees a Touch Down. */
-export const explainedKey = (userId: string) => `touch_down_explained:${userId}`;

@@ -1,0 +1,151 @@
+import { memo, useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { useStableHandlers } from '../../core/hooks/useStableHandlers';
+import { shortCount } from '../../core/text/shortCount';
+import { showToast } from '../../core/toast';
+import { EventReactions as Reactions } from '../../data/events/eventReactions';
+import { useToggles } from '../../data/kit/useToggles';
+import { readViewerEventStates } from '../../eventkit/eventReads';
+import { eventStore } from '../../eventkit/eventStore';
+import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
+import type { EventSlotProps } from '../../shell/slots';
+import { GUTTER, SPACING, useColors } from '../../theme';
+import { ReactionFX } from '../../ui/effects/ReactionFX';
+import { animationStyle } from '../../ui/motion/animationStyle';
+import { alternatingLoop } from '../../ui/motion/loop';
+import { MotionView } from '../../ui/motion/MotionView';
+import { PressableScale } from '../../ui/PressableScale';
+import { REACTION_LIST, type Reaction } from '../../ui/reactions';
+import { Text } from '../../ui/Text';
+import { useReducedMotion } from '../../ui/useReducedMotion';
+
+const EVENT_REACTION_KEYS = ['fire', 'heart', 'hype', 'gem', 'star', 'laugh', 'magic', 'crown'];
+const EVENT_REACTION_OPTIONS = EVENT_REACTION_KEYS.flatMap(
+  (key) => REACTION_LIST.find((reaction) => reaction.key === key) ?? [],
+);
+
+const BOB_HEIGHT = 5;
+
+/** Each out of step with its neighbour. */
+const BOB_ANIMATIONS = EVENT_REACTION_OPTIONS.map((_, index) =>
+  animationStyle({
+    frames: { from: { transform: [{ translateY: 0 }] }, to: { transform: [{ translateY: -BOB_HEIGHT }] } },
+    animationDuration: 1400 + 90 * index,
+    ...alternatingLoop,
+  }),
+);
+
+/** What people feel about the event: any number of the eight, each counted. */
+export default function EventReactions({ event: { id }, userId }: EventSlotProps) {
+  const [last, setLast] = useState({ key: '', at: 0 });
+  const { isReading, reload, take, isOn, count, toggle } = useToggles({
+    subject: `${id} ${userId}`,
+    read: () => Reactions.fetchCounts(id),
+    write: (key, on) => (on ? Reactions.add : Reactions.remove)(id, userId ?? '', key),
+  });
+  useEventBroadcasts(id, 'reactions', reload, (counts) => take((current) => ({ ...current, counts })));
+  const { react } = useStableHandlers({
+    react(key: string) {
+      if (!userId) return showToast('Sign in to react', 'info');
+      const isNew = !isOn(key);
+      if (isNew) setLast({ key, at: Date.now() });
+      void toggle(key).then((isStored) => {
+        if (!isStored) return;
+        // The event's card shows the last of them.
+        if (isNew) eventStore.learnMarks(id, { userReaction: key }, Date.now());
+        else void readViewerEventStates([id], userId);
+      });
+    },
+  });
+  return (
+    <View role="group" aria-label="Reactions" aria-busy={isReading} style={styles.section}>
+      <Text variant="over">Reactions</Text>
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        style={styles.strip}
+        contentContainerStyle={styles.pills}
+      >
+        {EVENT_REACTION_OPTIONS.map((reaction, index) => (
+          <ReactionPill
+            key={reaction.key}
+            reaction={reaction}
+            at={index}
+            total={count(reaction.key)}
+            isMine={isOn(reaction.key)}
+            isWaiting={isReading}
+            onPress={react}
+          />
+        ))}
+      </ScrollView>
+      <ReactionFX reactionKey={last.key} trigger={last.at} />
+    </View>
+  );
+}
+
+interface ReactionPillProps {
+  reaction: Reaction;
+  at: number;
+  total: number;
+  isMine: boolean;
+  /** Nobody knows yet who has reacted how: it keeps its room, so that what stands below doesn't move under a finger. */
+  isWaiting: boolean;
+  onPress: (key: string) => void;
+}
+
+/** Drawn by itself: in a full house one number after the other changes. */
+const ReactionPill = memo(({ reaction, at, total, isMine, isWaiting, onPress }: ReactionPillProps) => {
+  const { key, emoji, label } = reaction;
+  const colors = useColors();
+  const still = useReducedMotion();
+  const ink = isMine ? 'primaryInk' : 'muted';
+  return (
+    <MotionView style={!still && BOB_ANIMATIONS[at]}>
+      <PressableScale
+        accessibilityLabel={total ? `${label}, ${total}` : label}
+        accessibilityState={{ selected: isMine }}
+        haptic="light"
+        disabled={isWaiting}
+        onPress={() => onPress(key)}
+        style={[
+          styles.pill,
+          isWaiting && styles.waiting,
+          total === 0 && styles.bare,
+          isMine
+            ? { backgroundColor: colors.soft(colors.primary), borderColor: colors.primary }
+            : { backgroundColor: colors.fill, borderColor: 'transparent' },
+        ]}
+      >
+        <Text aria-hidden style={styles.emoji}>
+          {emoji}
+        </Text>
+        {total > 0 && (
+          <Text variant="row" color={ink}>
+            {shortCount(total).replace('K', 'k')}
+          </Text>
+        )}
+      </PressableScale>
+    </MotionView>
+  );
+});
+
+const styles = StyleSheet.create({
+  section: { gap: SPACING.sm },
+  // To the screen's edge, with room for those that bob.
+  strip: { flexGrow: 0, marginHorizontal: -GUTTER, marginVertical: -BOB_HEIGHT },
+  pills: { gap: SPACING.sm, paddingHorizontal: GUTTER, paddingVertical: BOB_HEIGHT },
+  pill: {
+    minWidth: 44,
+    minHeight: 44,
+    borderRadius: 22,
+    borderWidth: 2,
+    paddingHorizontal: 14,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 7,
+  },
+  bare: { width: 44, paddingHorizontal: 0 },
+  waiting: { opacity: 0.4 },
+  emoji: { fontSize: 18, lineHeight: 24 },
+});

@@ -1,0 +1,183 @@
+import { StyleSheet, View } from 'react-native';
+import { shortCount } from '../../core/text/shortCount';
+import type { Event } from '../../data/records';
+import { openContentMenu } from '../../eventkit/contentMenu';
+import { openSignIn } from '../../shell/screens';
+import { ROW_GAP, SPACING, useColors } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { IconButton } from '../../ui/IconButton';
+import { ListStates } from '../../ui/ListStates';
+import { PressableScale } from '../../ui/PressableScale';
+import { Section } from '../../ui/section/Section';
+import { Text } from '../../ui/Text';
+import { useStableOrder } from '../../ui/useStableOrder';
+import { CommentComposer } from './CommentComposer';
+import { requestBoardOf } from './requestBoards';
+import { useBoardRequests } from './useBoardRequests';
+
+interface PulseScheduleProps {
+  event: Event;
+  userId: string | null;
+  /** For where a guest comes back to after signing in. */
+  onAuthRequired?: () => void;
+  /** Opened by its button: it stands open. */
+  isAsked?: boolean;
+}
+
+const MAX_REQUEST_LENGTH = 200;
+const NO_REQUESTS_TEXT = 'No requests yet — be the first to set the vibe!';
+
+/** The board on which people ask for a song, a dish or a topic, and vote up what others asked for. */
+export default function PulseScheduleSection({
+  event,
+  userId,
+  onAuthRequired = openSignIn,
+  isAsked,
+}: PulseScheduleProps) {
+  const { votes, writing, own: ownRequests, requests } = useBoardRequests(event.id, userId);
+  // A vote is final: none goes to the neighbour that has just moved there.
+  const { rows, touch } = useStableOrder(requests);
+  const { type, action } = requestBoardOf(event);
+  const total = ownRequests.length + requests.length;
+  return (
+    <Section
+      title={type}
+      icon="activity"
+      invitation={NO_REQUESTS_TEXT}
+      isUsed={total > 0 || !!writing.text}
+      isAsked={isAsked}
+      state={votes.state}
+      onRetry={votes.reload}
+    >
+      <CommentComposer
+        label={action}
+        placeholder={action}
+        maxLength={MAX_REQUEST_LENGTH}
+        text={writing.text}
+        isSending={writing.isSending}
+        onChange={writing.type}
+        onSend={() => (userId ? writing.post() : onAuthRequired())}
+      />
+      <View {...touch} style={styles.list}>
+        <ListStates
+          state={total > 0 ? 'ready' : votes.state}
+          empty={NO_REQUESTS_TEXT}
+          label="Requests"
+          onRetry={votes.reload}
+        >
+          {ownRequests.map(({ id, content, sending }) => (
+            <RequestRow
+              key={id}
+              content={content}
+              total={1}
+              isVoted
+              onRetry={
+                sending === 'failed'
+                  ? () => writing.retry(writing.written.find((request) => request.id === id)!)
+                  : undefined
+              }
+            />
+          ))}
+          {rows.map(({ id, content, is_live, is_mine }) => (
+            <RequestRow
+              key={id}
+              content={content}
+              isLive={is_live}
+              total={votes.count(id)}
+              isVoted={votes.isOn(id)}
+              onVote={() => (userId ? !votes.isOn(id) && void votes.toggle(id) : onAuthRequired())}
+              onMenu={() => {
+                const onGone = () => {
+                  writing.forget(id);
+                  votes.reload();
+                };
+                void openContentMenu({ kind: 'request', id, event, userId, isMine: !!is_mine, onGone });
+              }}
+            />
+          ))}
+        </ListStates>
+      </View>
+    </Section>
+  );
+}
+
+interface RequestRowProps {
+  content: string;
+  total: number;
+  isVoted: boolean;
+  isLive?: boolean;
+  onVote?: () => void;
+  onMenu?: () => void;
+  /** It could not be stored. */
+  onRetry?: () => void;
+}
+
+function RequestRow({ content, total, isVoted, isLive, onVote, onMenu, onRetry }: RequestRowProps) {
+  const colors = useColors();
+  const ink = isVoted ? 'primaryInk' : 'muted';
+  return (
+    <View
+      role="listitem"
+      style={[styles.request, { backgroundColor: isLive ? colors.soft(colors.danger) : colors.fill }]}
+    >
+      <View style={styles.words}>
+        <Text variant="row">{content}</Text>
+        {isLive && (
+          <View style={[styles.live, { backgroundColor: colors.dangerSolid }]}>
+            <Text variant="over" color="#ffffff">
+              LIVE
+            </Text>
+          </View>
+        )}
+        {onRetry && (
+          <PressableScale onPress={onRetry}>
+            <Text variant="label" color="primaryInk">
+              Not sent. Try again
+            </Text>
+          </PressableScale>
+        )}
+      </View>
+      {onMenu && (
+        <IconButton
+          kind="plain"
+          icon="more-horizontal"
+          label={`More about ${content}`}
+          size={28}
+          iconSize={16}
+          color={colors.muted}
+          onPress={onMenu}
+        />
+      )}
+      <PressableScale
+        accessibilityLabel={`Vote for ${content}, ${total}`}
+        accessibilityState={{ disabled: isVoted, selected: isVoted }}
+        disabled={isVoted}
+        haptic="medium"
+        onPress={onVote}
+        style={[styles.vote, { backgroundColor: isVoted ? colors.tint : colors.fillStrong }]}
+      >
+        <Icon name="chevron-up" size={16} color={ink} />
+        <Text variant="label" color={ink}>
+          {shortCount(total)}
+        </Text>
+      </PressableScale>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { marginTop: ROW_GAP, gap: SPACING.sm },
+  request: {
+    minHeight: 56,
+    borderRadius: 14,
+    paddingVertical: 6,
+    paddingLeft: SPACING.md,
+    paddingRight: 6,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+  },
+  words: { flex: 1, minWidth: 0, alignItems: 'flex-start', gap: SPACING.xs },
+  live: { borderRadius: 6, paddingHorizontal: 6, paddingVertical: 2 },
+  vote: { width: 48, minHeight: 44, borderRadius: 10, alignItems: 'center', justifyContent: 'center' },
+});

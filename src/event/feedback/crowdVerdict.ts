@@ -1,0 +1,23 @@
+import { localDay } from '../../core/time/time';
+import { isOver } from '../../data/events/eventHours';
+import type { Event } from '../../data/records';
+import { isEventUnavailable } from '../../eventkit/eventAvailability';
+
+export const CROWD_LEVELS = [
+  { value: 1, label: 'Chilled', color: '#38bdf8', emoji: '😌' },
+  { value: 2, label: 'Busy', color: '#fbbf24', emoji: '🔥' },
+  { value: 3, label: 'Packed', color: '#ef4444', emoji: '🤯' },
+];
+
+/** What all voters say together; `fill` is the bar's, from 0 to 1. */
+export function crowdVerdictOf(totals: Record<number, number>) {
+  const votes = CROWD_LEVELS.map(({ value }) => totals[value] ?? 0);
+  const voters = votes.reduce((sum, total) => sum + total, 0);
+  if (!voters) return { voters, level: null, fill: 0 };
+  const mean = votes.reduce((sum, total, at) => sum + total * CROWD_LEVELS[at].value, 0) / voters;
+  return { voters, level: CROWD_LEVELS[Math.round(mean) - 1], fill: Math.max(0.08, (mean - 1) / 2) };
+}
+
+/** From the morning of the event's day until it is over; never once it is called off. */
+export const isCrowdMeterOpen = (event: Event, hasStarted: boolean, now: Date) =>
+  !isEventUnavailable(event) && !isOver(event, now) && (event.event_date === localDay(now) || hasStarted);

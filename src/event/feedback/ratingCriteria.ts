@@ -1,0 +1,13 @@
+export const RATING_CRITERIA = [
+  { key: 'overall', label: 'OVERALL' },
+  { key: 'atmosphere', label: 'ATMOSPHERE' },
+  { key: 'organisation', label: 'ORGANISATION' },
+] as const;
+
+export type StarsByCriterion = Record<(typeof RATING_CRITERIA)[number]['key'], number>;
+
+/** The one number that is stored: the mean of what was given. */
+export function averageRatingOf(stars: StarsByCriterion) {
+  const selectedStars = Object.values(stars).filter((value) => value > 0);
+  return Math.round(selectedStars.reduce((sum, value) => sum + value, 0) / selectedStars.length);
+}

@@ -1,0 +1,66 @@
+import { act, renderHook } from '@testing-library/react-native';
+import { storage } from '../../core/store/storage';
+import { type SubmittedComment, useCommentDraft } from './useCommentDraft';
+
+/** A field whose words arrive, or don't, when the test says so. */
+function writing(draft: string | null = null) {
+  const sentComments: SubmittedComment[] = [];
+  const resolvers: ((isStored: boolean) => void)[] = [];
+  const send = (comment: SubmittedComment) => {
+    sentComments.push(comment);
+    return new Promise<boolean>((resolve) => resolvers.push(resolve));
+  };
+  const { result } = renderHook(() => useCommentDraft({ draft, send }));
+  return {
+    sent: sentComments,
+    now: () => result.current,
+    write: (text: string) => act(() => result.current.type(text)),
+    post: () => act(() => result.current.post()),
+    answer: (isStored: boolean) => act(async () => resolvers.shift()?.(isStored)),
+  };
+}
+
+test('what could not be stored stands in the field again, with whom it answers, and keeps its id', async () => {
+  const field = writing();
+  act(() => field.now().answer({ id: 'e1', name: 'lebo' }));
+  field.write('  On my way ');
+  field.post();
+  expect(field.now()).toMatchObject({ text: '', to: null, isSending: true });
+  await field.answer(false);
+  expect(field.now()).toMatchObject({ text: 'On my way', to: { name: 'lebo' }, written: [] });
+  field.post();
+  await field.answer(true);
+  expect(field.sent[1].id).toBe(field.sent[0].id);
+  expect(field.now()).toMatchObject({ text: '', written: [{ state: 'stored' }] });
+});
+
+test('it never takes the place of newer words: it waits in the list and can go again', async () => {
+  const field = writing();
+  field.write('First');
+  field.post();
+  field.write('Second');
+  field.post();
+  await field.answer(false);
+  expect(field.now()).toMatchObject({ text: 'Second', written: [{ text: 'First', state: 'failed' }] });
+  act(() => field.now().retry(field.now().written[0]));
+  await field.answer(true);
+  expect(field.now().written).toMatchObject([{ text: 'First', state: 'stored' }]);
+  expect(field.sent.map(({ id }) => id)).toEqual([field.sent[0].id, field.sent[0].id]);
+});
+
+test('what was on its way when the app ended goes out by itself', async () => {
+  const lost: SubmittedComment = {
+    id: 'w1',
+    text: 'Lost',
+    to: null,
+    created_at: '2026-03-07T20:00:00Z',
+    state: 'waiting',
+  };
+  await storage.setJson('draft:echo:e1:u1', { text: 'Half a', written: [lost] });
+  const field = writing('draft:echo:e1:u1');
+  await act(async () => {});
+  expect(field.sent).toEqual([lost]);
+  expect(field.now()).toMatchObject({ text: 'Half a', isSending: true });
+  await field.answer(true);
+  expect(field.now().isSending).toBe(false);
+});

@@ -1,0 +1,51 @@
+import { backendClient } from '../core/backend/backendClient';
+import { callRead, writeWithRetry } from '../core/backend/requests';
+import type { TalentEngine } from '../data/sport/talentEngine';
+
+/** Somebody who performs, plays or judges at an event. */
+export type EventGuest = NonNullable<Awaited<ReturnType<typeof TalentEngine.getEventGuests>>>[number];
+
+export interface GuestHype {
+  count: number;
+  mine: boolean;
+}
+
+/** How people cheer for the guests of an event, by the guest's id; undefined when that could not be read. */
+export async function readGuestHypes(
+  eventId: string,
+  userId: string | null,
+): Promise<Record<string, GuestHype> | undefined> {
+  const rows = await callRead('readHype', () =>
+    backendClient
+      .from('event_guests')
+      .select(`id, like_count${userId ? ', event_guest_likes(id)' : ''}`)
+      .eq('event_id', eventId),
+  );
+  const tallies = rows as unknown as
+    | { id: string; like_count: number; event_guest_likes?: unknown[] }[]
+    | undefined;
+  return (
+    tallies &&
+    Object.fromEntries(
+      tallies.map(({ id, like_count, event_guest_likes: ownLikes }) => [
+        id,
+        { count: like_count, mine: !!ownLikes?.length },
+      ]),
+    )
+  );
+}
+
+export const setGuestHype = (eventId: string, guestId: string, userId: string, isWanted: boolean) =>
+  writeWithRetry(
+    'setHype',
+    () =>
+      isWanted
+        ? backendClient
+            .from('event_guest_likes')
+            .upsert(
+              { guest_id: guestId, user_id: userId, event_id: eventId },
+              { onConflict: 'guest_id,user_id', ignoreDuplicates: true },
+            )
+        : backendClient.from('event_guest_likes').delete().match({ guest_id: guestId, user_id: userId }),
+    { throwsRefusal: true },
+  );

@@ -1,0 +1,180 @@
+import { useEffect, useState } from 'react';
+import { FlatList, Pressable, StyleSheet, View } from 'react-native';
+import { groupThousands } from '../../core/text/numbers';
+import { isTouchDownUnlocated, type PresentPerson } from '../../data/events/night/presence';
+import type { Event } from '../../data/records';
+import { useLastPosition } from '../../device/place/lastPosition';
+import { useAuth } from '../../shell/session/useAuth';
+import { GUTTER, SPACING, useColors } from '../../theme';
+import { AvatarStack } from '../../ui/AvatarStack';
+import { Button } from '../../ui/Button';
+import { Icon } from '../../ui/Icon';
+import { InlineError } from '../../ui/InlineError';
+import { Skeleton } from '../../ui/Skeleton';
+import { StatusDot } from '../../ui/StatusDot';
+import { Text } from '../../ui/Text';
+import { useVisitActions } from '../useVisitActions';
+import { PERSON_CARD_HEIGHT, PresentPersonCard } from './PresentPersonCard';
+import { sharedInterests, sortPresentPeople } from './sortPresentPeople';
+
+interface PresenceBarProps {
+  event: Event;
+  userId: string | null;
+  /** Those the viewer may see; null until they were read. */
+  people: PresentPerson[] | null;
+  hasFailed?: boolean;
+  onRetry?: () => void;
+  isHere: boolean;
+  /** People can still touch down. */
+  isOpen: boolean;
+  /** The viewer is at the venue, as far as the phone can tell. */
+  isNear: boolean;
+  isExpanded: boolean;
+  setExpanded: (isExpanded: boolean) => void;
+  onStar?: (person: PresentPerson) => void;
+  /** To a match. */
+  onWrite?: (person: PresentPerson) => void;
+}
+
+/** One row that says how many are at the event; opened, who they are and the way to join them. */
+export function PresenceBar({
+  event,
+  userId,
+  isHere,
+  isOpen,
+  isNear,
+  isExpanded,
+  setExpanded,
+  people,
+  ...rest
+}: PresenceBarProps) {
+  const colors = useColors();
+  const visit = useVisitActions(event, userId);
+  // The list names 500 at most, and nobody across a block.
+  const count = Math.max(event.here_count ?? 0, people?.length ?? 0);
+  const text = count
+    ? `${groupThousands(count)} ${count === 1 ? 'person' : 'people'} here now`
+    : 'Be the first to check in';
+  const showsButton = isNear && isOpen && !isHere && !isExpanded;
+  const faces = people?.map(({ id, name, avatarUrl }) => ({ id, name, url: avatarUrl })) ?? [];
+  const checkIn = (
+    <Button
+      kind={isHere ? 'smallDone' : 'smallOutline'}
+      icon={isHere ? undefined : 'map-pin'}
+      label={isHere ? 'CHECKED IN' : 'CHECK IN'}
+      busy={visit.isBusy('touchDown')}
+      onPress={() => {
+        if (isHere) return visit.takeBack();
+        setExpanded(true);
+        visit.touchDown();
+      }}
+    />
+  );
+  return (
+    <View role="region" aria-label="Who is here">
+      <View style={styles.row}>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={text}
+          aria-expanded={isExpanded}
+          onPress={() => setExpanded(!isExpanded)}
+          style={styles.head}
+        >
+          {faces.length > 0 && (
+            <AvatarStack people={faces} size={24} max={showsButton ? 2 : 3} ground={colors.surface} />
+          )}
+          {count > 0 ? <StatusDot /> : <Icon name="users" size={16} color="muted" />}
+          <Text
+            variant="label"
+            color={count ? colors.ink(colors.success) : 'muted'}
+            numberOfLines={2}
+            style={styles.text}
+          >
+            {text}
+          </Text>
+          {!showsButton && <Icon name={isExpanded ? 'chevron-up' : 'chevron-down'} size={17} color="muted" />}
+        </Pressable>
+        {showsButton && checkIn}
+      </View>
+      {isExpanded && (
+        <View style={styles.more}>
+          <View style={styles.row}>
+            <Text variant="caption" style={styles.text}>
+              {count ? 'Let in or checked in' : 'Nobody has checked in yet'}
+            </Text>
+            {(isOpen || isHere) && checkIn}
+          </View>
+          <PeopleList {...{ userId, people, isHere, ...rest }} />
+          {isHere && !!userId && people?.some(({ id }) => id === userId) && (
+            <NoPositionNote eventId={event.id} userId={userId} />
+          )}
+          {!isHere && isOpen && !!people?.length && people.length < count && (
+            <Text variant="caption">These are your friends. Touch down to see everybody.</Text>
+          )}
+        </View>
+      )}
+    </View>
+  );
+}
+
+/** Without a position anybody could read from home who is here. */
+function NoPositionNote({ eventId, userId }: { eventId: string; userId: string }) {
+  const [isShown, setShown] = useState(false);
+  useEffect(() => {
+    let isGone = false;
+    void isTouchDownUnlocated(eventId, userId).then((isMissing) => !isGone && setShown(isMissing === true));
+    return () => {
+      isGone = true;
+    };
+  }, [eventId, userId]);
+  return (
+    isShown && (
+      <Text variant="caption">Your Touch Down was made without your location, so you see friends only.</Text>
+    )
+  );
+}
+
+type PeopleListProps = Pick<
+  PresenceBarProps,
+  'userId' | 'people' | 'isHere' | 'hasFailed' | 'onRetry' | 'onStar' | 'onWrite'
+>;
+
+function PeopleList({ userId, people, isHere, hasFailed, onRetry, onStar, onWrite }: PeopleListProps) {
+  const here = useLastPosition();
+  const interests = useAuth().profile?.interests ?? [];
+  if (!people && hasFailed) return <InlineError title="Who is here unavailable" onRetry={onRetry} />;
+  if (!people && userId) return <Skeleton height={PERSON_CARD_HEIGHT} radius={14} />;
+  if (!people?.length) return <Text variant="caption">Touch down to see who is here</Text>;
+  return (
+    <FlatList
+      horizontal
+      data={sortPresentPeople(people, here, interests)}
+      keyExtractor={({ id }) => id}
+      initialNumToRender={4}
+      windowSize={5}
+      showsHorizontalScrollIndicator={false}
+      style={styles.strip}
+      contentContainerStyle={styles.cards}
+      renderItem={({ item }) => (
+        <PresentPersonCard
+          person={item}
+          isOwn={item.id === userId}
+          canStar={isHere}
+          shared={sharedInterests(item.interests, interests).length}
+          onStar={() => onStar?.(item)}
+          onWrite={() => onWrite?.(item)}
+        />
+      )}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  head: { flex: 1, minWidth: 0, minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  text: { flex: 1, minWidth: 0, letterSpacing: 0 },
+  more: { gap: SPACING.sm, paddingBottom: SPACING.md },
+  // As far as the card's own border.
+  strip: { marginHorizontal: 1 - GUTTER, flexGrow: 0 },
+  cards: { paddingHorizontal: GUTTER - 1, gap: 10 },
+});

@@ -1,0 +1,100 @@
+import { feature } from '../../core/settings/features';
+import { createKeyedStore, useKeyedValue } from '../../core/store/keyedStore';
+import { pendingPrivacyChange } from '../../core/store/pendingPrivacyChange';
+import { createSessionGuard, onSignOut } from '../../core/store/userSession';
+import { newId } from '../../core/text/ids';
+import { messageOf } from '../../core/text/mask';
+import { showToast } from '../../core/toast';
+import { GalleryManager } from '../../data/events/galleryManager';
+import { refusalText } from '../../data/kit/refusal';
+import { MEDIA_RULES, mediaLimitError, storeMedia } from '../../data/kit/storeMedia';
+import { GamificationEngine } from '../../data/progress/gamificationEngine';
+import { type PickedMedia, pickMedia } from '../../device/files/pickMedia';
+import { deletePickedCopy } from '../../device/files/readFile';
+
+interface PickedGalleryItem {
+  id: string;
+  file: PickedMedia;
+}
+
+interface GalleryUpload {
+  /** How much of the file has left, from 0 to 1; null while nothing is on its way. */
+  progress: number | null;
+  /** Stored, but not in the gallery yet: the next try goes on from there. */
+  pendingItem?: PickedGalleryItem;
+}
+
+/** By event: goes on while its gallery is closed. */
+const galleryUploads = createKeyedStore<GalleryUpload>({ progress: null });
+onSignOut(galleryUploads.clear);
+
+export const useGalleryUpload = (eventId: string) => useKeyedValue(galleryUploads, eventId);
+
+async function pick(): Promise<PickedGalleryItem | undefined> {
+  const picked = await pickMedia({
+    kinds: ['images', 'videos'],
+    crop: 'free',
+    quality: 0.8,
+    maxSeconds: MEDIA_RULES.gallery.seconds,
+  });
+  if (!picked) return void showToast('Photo library permission is required.', 'error');
+  const [file] = picked;
+  const problem = file && mediaLimitError('gallery', file);
+  if (problem) return void showToast(problem, 'error');
+  return file && { id: newId(), file };
+}
+
+async function store(
+  event_id: string,
+  user_id: string,
+  { id, file }: PickedGalleryItem,
+  onProgress: (part: number) => void,
+) {
+  const url = await storeMedia('gallery', file, { onProgress });
+  // It would name them, and where they are, in front of the word that hides them.
+  if (await pendingPrivacyChange.isPending(user_id)) return false;
+  const isVideo = file.type === 'video' || !!file.mimeType?.startsWith('video/');
+  return GalleryManager.add({ id, event_id, user_id, url, media_type: isVideo ? 'video' : 'image' });
+}
+
+async function awardUploadCoins(userId: string) {
+  const coins = await GamificationEngine.awardCoins(userId, 'gallery_post');
+  // They are no bought coins, and buy nothing before the hub is launched.
+  if (coins > 0 && feature('business')) showToast('+50 reach coins awarded!', 'success');
+}
+
+/** Lets somebody pick a photo or video and shows it to everybody at the event; answers whether it is there. */
+export async function addToGallery(eventId: string, userId: string | null): Promise<boolean> {
+  if (!userId) {
+    showToast('Sign in to add photos to the gallery!', 'info');
+    return false;
+  }
+  const { progress: part, pendingItem } = galleryUploads.get(eventId);
+  if (part !== null) return false;
+  const picture = pendingItem ?? (await pick());
+  if (!picture) return false;
+  const isSame = createSessionGuard();
+  const show = (upload: GalleryUpload) => isSame() && galleryUploads.set(eventId, upload);
+  show({ progress: 0 });
+  try {
+    const isAdded = await store(eventId, userId, picture, (progress) => show({ progress: progress }));
+    if (!isSame()) return false;
+    show({ progress: null, pendingItem: isAdded ? undefined : picture });
+    if (!isAdded) {
+      showToast('Photo uploaded but gallery save failed. Contact your admin.', 'info');
+      return false;
+    }
+  } catch (error) {
+    if (!isSame()) return false;
+    const refusal = refusalText(error);
+    // The gallery takes no more just now: the file lies there already.
+    show({ progress: null, pendingItem: refusal ? picture : undefined });
+    const message = refusal ?? messageOf(error);
+    showToast(message.startsWith('Upload failed') ? message : `Upload failed: ${message}`, 'error');
+    return false;
+  }
+  void deletePickedCopy(picture.file.uri);
+  showToast('Photo added to gallery!', 'success');
+  void awardUploadCoins(userId);
+  return true;
+}

@@ -1,0 +1,32 @@
+import { openBirthdayField } from '../../eventkit/rsvp/ageLimitPrompts';
+import { useColors } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Text } from '../../ui/Text';
+import { HiddenGuestNote } from './HiddenGuestNote';
+import type { RsvpSheetState } from './useRsvpSheet';
+
+/** Stays in sight below the question: a chosen answer looks given, and counts only once it is confirmed. */
+export function ConfirmRsvp({ rsvp }: { rsvp: RsvpSheetState }) {
+  const colors = useColors();
+  const { chosen: selected, obstacle } = rsvp;
+  return (
+    <>
+      <HiddenGuestNote />
+      {!!obstacle && (
+        <Text role="alert" variant="caption" color={colors.ink(colors.danger)}>
+          {obstacle}
+        </Text>
+      )}
+      {rsvp.isTooYoung && (
+        <Button kind="smallOutline" label="Check my birthday" onPress={openBirthdayField} />
+      )}
+      <Button
+        wide
+        label={rsvp.isRefused ? 'Event Full' : rsvp.isKept ? 'Show Ticket' : 'Confirm RSVP'}
+        busy={rsvp.isSaving}
+        disabled={!selected || !!obstacle}
+        onPress={rsvp.confirm}
+      />
+    </>
+  );
+}

@@ -1,0 +1,104 @@
+import { useEffect } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { SecurityService } from '../../core/backend/security';
+import { useNow } from '../../core/hooks/useMinute';
+import { closedReason } from '../../data/events/eventHours';
+import type { Event } from '../../data/records';
+import { isCalledOff, unavailableText } from '../../eventkit/eventAvailability';
+import type { ActiveRsvpStatus } from '../../eventkit/rsvp/rsvpOptions';
+import { ROW_GAP, SPACING, useColors } from '../../theme';
+import { Button } from '../../ui/Button';
+import { GlitterBurst } from '../../ui/effects/GlitterBurst';
+import { Icon } from '../../ui/Icon';
+import { InlineError } from '../../ui/InlineError';
+import { Text } from '../../ui/Text';
+import { announce } from '../../ui/toast/announce';
+import { Ticket } from '../tickets/Ticket';
+import { RSVP_CHOICES, savedRsvpText } from './rsvpTexts';
+import type { RsvpSheetState } from './useRsvpSheet';
+
+const BUTTON_GAP = 16;
+
+type SavedRsvpProps = { event: Event; saved: ActiveRsvpStatus; rsvp: RsvpSheetState; onClose: () => void };
+
+/** The answer is stored; who is going holds the ticket in hand. */
+export function SavedRsvp({ event, saved, rsvp, onClose }: SavedRsvpProps) {
+  const colors = useColors();
+  const { icon, color } = RSVP_CHOICES.find(({ status }) => status === saved)!;
+  const { heading, line: message } = savedRsvpText(saved, event.title);
+  const isGoing = saved === 'going';
+  const calledOff = useNow(
+    (now) => isCalledOff(event) && (closedReason(event, now) ?? unavailableText(event)),
+  );
+  return (
+    <View style={styles.page}>
+      {calledOff && (
+        <Text variant="title" center>
+          {calledOff}
+        </Text>
+      )}
+      {/* Who only shows the ticket again has been told. */}
+      {rsvp.isNew && !calledOff && (
+        <>
+          <View style={[styles.badge, { backgroundColor: colors.soft(color) }]}>
+            <Icon name={icon} size={30} color={colors.softInk(color)} />
+            {isGoing && <GlitterBurst trigger={1} size={150} />}
+          </View>
+          <SavedRsvpMessage heading={heading} line={message} />
+        </>
+      )}
+      {isGoing && rsvp.isTicketLost && (
+        <InlineError title="Your ticket could not be loaded" onRetry={rsvp.findTicket} style={styles.lost} />
+      )}
+      {isGoing && !rsvp.isTicketLost && (
+        <View style={[styles.ticket, (rsvp.isNew || calledOff) && styles.below]}>
+          <Ticket isOnSheet event={event} rsvp={rsvp.ticket?.rsvp} />
+        </View>
+      )}
+      <View style={styles.buttons}>
+        {isGoing && !!event.ticket_url && !calledOff && (
+          <Button
+            kind="secondary"
+            icon="tag"
+            label="External Tickets"
+            onPress={() => void SecurityService.safeOpenURL(event.ticket_url ?? '')}
+            style={styles.sellers}
+          />
+        )}
+        <Button label="Done" onPress={onClose} style={styles.done} />
+      </View>
+      {!calledOff && (
+        <Button kind="ghost" label="Change my answer" color={colors.muted} onPress={rsvp.change} />
+      )}
+    </View>
+  );
+}
+
+/** The sheet keeps its name: whoever only hears it would not know that the answer is stored. */
+function SavedRsvpMessage({ heading, line: message }: ReturnType<typeof savedRsvpText>) {
+  useEffect(() => announce(`${heading} ${message}`), [heading, message]);
+  return (
+    <View role="status" accessibilityLiveRegion="polite" style={styles.told}>
+      <Text variant="title" center style={styles.heading}>
+        {heading}
+      </Text>
+      <Text color="muted" center style={styles.line}>
+        {message}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { paddingTop: 30, alignItems: 'center' },
+  badge: { width: 64, height: 64, borderRadius: 32, alignItems: 'center', justifyContent: 'center' },
+  told: { alignItems: 'center' },
+  heading: { marginTop: ROW_GAP },
+  line: { marginTop: SPACING.xs, maxWidth: 300 },
+  ticket: { alignSelf: 'stretch' },
+  below: { marginTop: SPACING.lg },
+  lost: { alignSelf: 'stretch', marginTop: SPACING.lg },
+  buttons: { flexDirection: 'row', alignSelf: 'stretch', gap: 10, marginTop: BUTTON_GAP },
+  sellers: { paddingHorizontal: SPACING.md },
+  done: { flex: 1 },
+});

@@ -1,0 +1,37 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { readWithRetry } from '../../core/backend/requests';
+import { createSessionGuard } from '../../core/store/userSession';
+import { requestTickets } from '../../data/events/door/ownTickets';
+import type { Event, RsvpStatus } from '../../data/records';
+import { eventStore } from '../../eventkit/eventStore';
+
+/** Reads the places left at this moment; answers the person's own answer, or undefined when it could not be read. */
+export async function readOwnRsvp(eventId: string, userId: string) {
+  const askedAt = Date.now();
+  const isSame = createSessionGuard();
+  const row = await readWithRetry('readAnswer', () =>
+    backendClient
+      .from('events')
+      .select(
+        'id, max_attendees, capacity, is_sold_out, going, event_rsvps(id, event_id, user_id, status, tier_id, created_at)',
+      )
+      .eq('id', eventId)
+      .eq('event_rsvps.user_id', userId)
+      .maybeSingle(),
+  );
+  if (!isSame()) return undefined;
+  if (row === null) {
+    // Held back, its guests read their ticket alone.
+    const ticket = (await readWithRetry('readAnswer', () => requestTickets(eventId)))?.[0];
+    return ticket && { tier_id: null, ...ticket.rsvp, status: 'going' };
+  }
+  if (!row) return undefined;
+  const {
+    event_rsvps: [rsvp],
+    ...seats
+  } = row;
+  const status = rsvp?.status as RsvpStatus | undefined;
+  eventStore.learn([seats as Event], askedAt, true);
+  eventStore.learnMarks(eventId, { answer: status && status !== 'cancelled' ? status : null }, askedAt);
+  return rsvp ?? null;
+}

@@ -1,0 +1,22 @@
+import { FollowControls } from '../../eventkit/follow/FollowControls';
+import { useEventFollow } from '../../eventkit/follow/useEventFollow';
+import type { EventSlotProps } from '../../shell/slots';
+import { Section } from '../../ui/section/Section';
+
+/** Hearing of an event without going there. */
+export default function EventFollow({ event, userId, isSport }: EventSlotProps) {
+  const follow = useEventFollow({ eventId: event.id, userId: userId ?? '', isSport });
+  const [fullText, shortText] = isSport
+    ? ['Goals, results and fixtures', 'Goals and results']
+    : ['Lineup and announcements', 'Lineup and news'];
+  return (
+    <Section
+      title="Notify me about"
+      icon="bell"
+      // One line beside two buttons too: the row keeps its height.
+      invitation={follow.isFollowing ? shortText : fullText}
+      isUsed={false}
+      quietEnd={<FollowControls follow={follow} isSport={isSport} />}
+    />
+  );
+}

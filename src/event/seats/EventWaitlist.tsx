@@ -1,0 +1,95 @@
+import { use } from 'react';
+import { useNow } from '../../core/hooks/useMinute';
+import { ANY_TIER } from '../../data/events/door/eventSeats';
+import { closedReason } from '../../data/events/eventHours';
+import { useViewerEventState } from '../../eventkit/eventStore';
+import { setWaitlistEntry } from '../../eventkit/rsvp/waitlist';
+import type { EventSlotProps } from '../../shell/slots';
+import { Button } from '../../ui/Button';
+import { Section } from '../../ui/section/Section';
+import { SectionPositionContext } from '../../ui/section/sectionNeighbors';
+import { availableWaitlists, waitingCountText } from './availableWaitlists';
+import { confirmAdmitNewMembers } from './confirmAdmitNewMembers';
+import { useEventSeats } from './useEventSeats';
+
+/** Waiting for a place: what is full, how many wait for it, and the way into the line of a tier. */
+export default function EventWaitlist({ event, userId, rights, isSoldOut }: EventSlotProps) {
+  const sectionPosition = use(SectionPositionContext);
+  const {
+    isReading,
+    hasFailed,
+    reload,
+    left,
+    waiting: waitingCount,
+    allWaiting,
+    strangers,
+    ownTier,
+    ownLine,
+  } = useEventSeats(event.id, userId);
+  const isGoing = useViewerEventState(event.id).answer === 'going';
+  const isClosed = useNow((now) => !!closedReason(event, now));
+  const tiers = event.rsvp_tiers ?? [];
+  const hasReservedSpots = strangers > 0 || ownLine === ANY_TIER;
+  const waitlists = availableWaitlists({
+    tiers,
+    isSoldOut,
+    isGoing,
+    ownTier,
+    ownLine,
+    isKept: hasReservedSpots,
+    isFull: (tier) => left(tier) === 0 || ownLine === tier.id,
+  });
+  const displayedCount = (key: string) => {
+    if (key !== ANY_TIER) return waitingCount(key);
+    if (!isSoldOut) return strangers || waitingCount(key);
+    // The host of a full house reads one number.
+    return rights.isOrganiser ? allWaiting : waitingCount(key);
+  };
+  if (isReading || isClosed) return null;
+  return waitlists.map(({ key, title }, index) => (
+    <SectionPositionContext
+      key={key}
+      value={
+        sectionPosition && {
+          ...sectionPosition,
+          joinsAbove: index > 0 || sectionPosition.joinsAbove,
+          joinsBelow: index < waitlists.length - 1 || sectionPosition.joinsBelow,
+        }
+      }
+    >
+      <Section
+        title={title}
+        icon="users"
+        invitation={waitingCountText(displayedCount(key))}
+        isUsed={false}
+        state={hasFailed ? 'error' : 'ready'}
+        onRetry={reload}
+        quietEnd={
+          rights.isOrganiser && key === ANY_TIER && !isSoldOut ? (
+            <Button
+              kind="small"
+              icon="user-check"
+              label="Let them in"
+              onPress={async () => (await confirmAdmitNewMembers(event.id)) && reload()}
+            />
+          ) : // The one for any place begins where one would answer, unless that leads out of a tier's.
+          rights.isOrganiser || (key === ANY_TIER && isSoldOut && !ownLine) ? null : ownLine === key ? (
+            <Button
+              kind="smallOutline"
+              icon="bell-off"
+              label="Leave Waitlist"
+              onPress={() => void setWaitlistEntry(event.id, userId, null)}
+            />
+          ) : (
+            <Button
+              kind="small"
+              icon="bell"
+              label="Join Waitlist"
+              onPress={() => void setWaitlistEntry(event.id, userId, key)}
+            />
+          )
+        }
+      />
+    </SectionPositionContext>
+  ));
+}

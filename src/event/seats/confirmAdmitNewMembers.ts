@@ -1,0 +1,19 @@
+import { showToast } from '../../core/toast';
+import { Waitlist } from '../../data/events/door/eventSeats';
+import { showConfirm } from '../../ui/overlay/prompts';
+
+/** The host, who knows whom they sent the link, opens all places to new members. */
+export async function confirmAdmitNewMembers(eventId: string) {
+  const isSure = await showConfirm({
+    title: 'Let new members in?',
+    message:
+      'They share half of the free places, so that made-up accounts can’t sell you out. If you know who is waiting, open all places to everybody.',
+    action: 'Let them in',
+    icon: 'user-check',
+  });
+  if (!isSure) return false;
+  const isOpen = await Waitlist.welcomeNewcomers(eventId);
+  if (isOpen) showToast('Who waits hears of it now, the first in line first.', 'success');
+  else showToast('Could not let them in. Try again.', 'error');
+  return isOpen;
+}

@@ -1,0 +1,110 @@
+import { formatRand } from '../../core/money/testing';
+import type { RsvpTier } from '../../data/records';
+import { eventPriceText, tierIcon, tierPriceText, tierSpotsLeft } from '../../eventkit/tiers';
+import { availableWaitlists, bookableSpots, waitingCountText } from './availableWaitlists';
+
+const tier = (price: number): RsvpTier => ({ id: `${price}`, name: 'Tier', price });
+
+test.each([
+  [{ id: 'VIP', name: 'Deck' }, 'star'],
+  [{ id: 'x1', name: 'BackStage' }, 'mic'],
+  [{ id: 'x1', name: 'constructor' }, 'tag'],
+])('the sign of %j: %s', (tier, icon) => expect(tierIcon(tier)).toBe(icon));
+
+test.each([
+  [{ capacity: 10 }, 4, 6],
+  [{ capacity: '10' }, 12, 0],
+  [{ capacity: 0 }, 900, null],
+  [{ capacity: 10, sold_out: true }, 4, 0],
+  [{ capacity: null }, 1, null],
+])('%j with %i taken leaves %p', (tier, booked, left) => expect(tierSpotsLeft(tier, booked)).toBe(left));
+
+test('a tier without a price is free', () =>
+  expect(
+    [{ price: 0 }, {}, { price: '' }, { price: '450' }].map((tier) => tierPriceText(tier, formatRand)),
+  ).toEqual(['Free', 'Free', 'Free', formatRand(450)]));
+
+test.each<[string, Parameters<typeof eventPriceText>[0], string]>([
+  [
+    'its tiers cost something',
+    { price: 'FREE', rsvp_tiers: [tier(900), tier(50)] },
+    `From ${formatRand(50)}`,
+  ],
+  [
+    'its cheapest tier is sold out',
+    { price: 'FREE', rsvp_tiers: [tier(900), { ...tier(50), sold_out: true }] },
+    formatRand(900),
+  ],
+  [
+    'its cheapest tier is full',
+    { price: 'FREE', rsvp_tiers: [tier(900), tier(50)], full_tiers: ['50'] },
+    formatRand(900),
+  ],
+  ['one tier is free', { price: null, rsvp_tiers: [tier(900), tier(0)] }, 'FREE'],
+  ['it names a price', { price: '120', rsvp_tiers: [tier(900)] }, formatRand(120)],
+  [
+    'the presale is sold out',
+    {
+      price: '{"general":"150","Presale":"80"}',
+      rsvp_tiers: [{ id: 'p', name: 'presale', price: 80, sold_out: true }],
+    },
+    formatRand(150),
+  ],
+  [
+    'all is sold out',
+    { price: '{"Presale":"80"}', rsvp_tiers: [{ id: 'p', name: 'Presale', price: 80, sold_out: true }] },
+    formatRand(80),
+  ],
+])('the price of an event when %s', (_, event, label) =>
+  expect(eventPriceText(event, formatRand)).toBe(label),
+);
+
+const tiers: RsvpTier[] = [
+  { id: 'general', name: 'General' },
+  { id: 'table', name: 'Table' },
+  { id: 'vip', name: 'VIP' },
+];
+const isFull = ({ id }: RsvpTier) => id !== 'general';
+test.each([
+  ['nothing held', {}, ['table', 'vip']],
+  ['a table held', { isGoing: true, ownTier: 'table' }, ['vip']],
+  ['new members who wait for a free place', { isKept: true }, ['', 'table', 'vip']],
+  ['all full', { isSoldOut: true }, ['']],
+  ['all full, and one who waits for a tier', { isSoldOut: true, ownLine: 'vip' }, ['', 'vip']],
+  ['all full, and a place held', { isSoldOut: true, isGoing: true }, []],
+  ['all full, and a place held by who waits', { isSoldOut: true, isGoing: true, ownLine: 'vip' }, ['vip']],
+])('lines with %s', (_, overrides, expectedKeys) => {
+  const input = {
+    tiers,
+    isSoldOut: false,
+    isGoing: false,
+    ownTier: null,
+    ownLine: null,
+    isFull,
+    ...overrides,
+  };
+  expect(availableWaitlists(input).map(({ key }) => key)).toEqual(expectedKeys);
+});
+
+test.each<
+  [string, number | null | undefined, { spotsLeft?: number | null; isSoldOut?: boolean }, boolean, unknown]
+>([
+  ['an event without a limit', 40, {}, false, 40],
+  ['an event with two places', 40, { spotsLeft: 2 }, false, 2],
+  ['an event with two places, of a tier without a limit', null, { spotsLeft: 2 }, false, null],
+  ['an event with two places, of a full tier', 0, { spotsLeft: 2 }, false, 0],
+  ['a full event', 40, { spotsLeft: 0, isSoldOut: true }, false, 0],
+  ['a full event, for who is in', 40, { spotsLeft: 0, isSoldOut: true }, true, null],
+  ['a full event, of a full tier, for who is in', 0, { spotsLeft: 0, isSoldOut: true }, true, 0],
+])('places of a tier in %s', (_, left, status, isGoing, expected) =>
+  expect(bookableSpots(left, { hasLimit: true, isSoldOut: false, spotsLeft: null, ...status }, isGoing)).toBe(
+    expected,
+  ),
+);
+
+test('one person waits, others are people', () =>
+  expect([0, 1, 2].map(waitingCountText)).toEqual([
+    '0 people waiting',
+    '1 person waiting',
+    '2 people waiting',
+  ]));

@@ -1,0 +1,16 @@
+import { createSessionGuard } from '../../core/store/userSession';
+import { readEventSeats } from '../../data/events/door/eventSeats';
+import { queryKey } from '../../data/kit/cacheKeys';
+import { dedupe } from '../../data/kit/queryCache';
+import { eventStore } from '../../eventkit/eventStore';
+
+/** Who holds places and who waits, read once for all sections that ask at the same time. */
+export const readSeats = (eventId: string) =>
+  dedupe(queryKey('places', eventId), async () => {
+    const askedAt = Date.now();
+    const isSame = createSessionGuard();
+    const seats = await readEventSeats(eventId);
+    if (!seats || !isSame()) return undefined;
+    eventStore.learnMarks(eventId, { tier: seats.own_tier, line: seats.own_line }, askedAt);
+    return seats;
+  });

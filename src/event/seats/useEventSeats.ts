@@ -1,0 +1,43 @@
+import { useRead } from '../../data/kit/useRead';
+import type { RsvpTier } from '../../data/records';
+import { eventStore, useViewerEventState } from '../../eventkit/eventStore';
+import { tierSpotsLeft } from '../../eventkit/tiers';
+import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
+import { readSeats } from './readSeats';
+
+/** Who holds places and who waits for one as it is now, the viewer among them as soon as that is stored. */
+export function useEventSeats(eventId: string, userId: string | null) {
+  const { state, value, reload, change } = useRead(`${eventId} ${userId}`, () => readSeats(eventId));
+  const { answer: rsvp, tier, line: ownLine } = useViewerEventState(eventId);
+  const ownTier = rsvp === 'not_going' ? null : tier;
+  useEventBroadcasts(eventId, 'places', reload, (seats) => {
+    // Whoever has just taken a place or given it back reads whether it is among them, and who waits may have one now.
+    const isSettled =
+      !eventStore.underway(eventId, 'tier') &&
+      (value?.own_tier ?? null) === ownTier &&
+      ownLine === null &&
+      (value?.own_line ?? null) === null &&
+      value?.strangers === undefined;
+    return isSettled && change((current) => ({ ...current, ...seats }));
+  });
+  return {
+    isReading: state === 'loading' && !value,
+    hasFailed: state === 'error' && !value,
+    reload,
+    ownTier,
+    ownLine,
+    strangers: value?.strangers ?? 0,
+    /** Null without a limit; undefined while nobody knows. */
+    left(seatTier: RsvpTier) {
+      if (!value) return tierSpotsLeft(seatTier, 0) === null ? null : undefined;
+      const ownChange = Number(ownTier === seatTier.id) - Number(value.own_tier === seatTier.id);
+      return tierSpotsLeft(seatTier, (value.taken[seatTier.id] ?? 0) + ownChange);
+    },
+    waiting(waitlistKey: string) {
+      const ownChange = Number(ownLine === waitlistKey) - Number(value?.own_line === waitlistKey);
+      return Math.max(0, (value?.waiting[waitlistKey] ?? 0) + ownChange);
+    },
+    /** In whichever line, for the host. */
+    allWaiting: Object.values(value?.waiting ?? {}).reduce((sum, waitlistKey) => sum + waitlistKey, 0),
+  };
+}

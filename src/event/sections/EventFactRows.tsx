@@ -1,0 +1,85 @@
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { SecurityService } from '../../core/backend/security';
+import { useToday } from '../../core/hooks/useMinute';
+import { useDistance } from '../../device/place/lastPosition';
+import { searchInMaps } from '../../device/place/openMaps';
+import { useCurrency } from '../../device/useCurrency';
+import { GUTTER, SPACING } from '../../theme';
+import { Rail } from '../../ui/Rail';
+import { type EventFact, eventFacts } from '../eventFacts';
+import { PRICE_IN_BAR_MIN_WIDTH } from '../eventPageLayout';
+import type { EventPageProps } from '../useEventPage';
+import { MetaChip } from './MetaChip';
+import { hasTicketOptions } from './TicketOptions';
+
+function useEventFacts({
+  event,
+  canAnswer,
+  isClosed,
+  isOver,
+  standing: viewerStatus,
+}: EventPageProps['page']) {
+  const { width } = useWindowDimensions();
+  const money = useCurrency().format;
+  const today = useToday();
+  const distance = useDistance(event);
+  // It stands beside the answer if there is room, or among the tickets and places to choose from. Held back, it is
+  // told on tickets alone.
+  const isPriceSaid =
+    (canAnswer && width >= PRICE_IN_BAR_MIN_WIDTH) ||
+    (isClosed && viewerStatus.answer !== 'going') ||
+    hasTicketOptions(event) ||
+    !!event.rsvp_tiers?.length;
+  return eventFacts(event, { money, today, distance, isPriceSaid, hidesContact: isOver });
+}
+
+/** For how much, for whom, and what to expect there: one line that scrolls sideways. */
+export function EventFactRows({ page }: EventPageProps) {
+  const { terms, extras } = useEventFacts(page);
+  const facts = [...terms, ...extras];
+  if (!facts.length) return null;
+  return (
+    <Rail
+      label="Good to know"
+      bleed={GUTTER}
+      gap={SPACING.sm}
+      isStill={!facts.some(({ address }) => address)}
+    >
+      {facts.map((fact) => (
+        <FactChip key={fact.key} fact={fact} />
+      ))}
+    </Rail>
+  );
+}
+
+/** All that a closed page says about its event. */
+export function SuspendedEventFacts({ page }: EventPageProps) {
+  const { when, where, terms } = useEventFacts(page);
+  return (
+    <View style={styles.rows}>
+      {[when, where, terms]
+        .filter((row) => row.length)
+        .map((row) => (
+          <View key={row[0].key} style={styles.row}>
+            {row.map((fact) => (
+              <FactChip key={fact.key} fact={fact} />
+            ))}
+          </View>
+        ))}
+    </View>
+  );
+}
+
+function FactChip({ fact: { key, address, find, ...chip } }: { fact: EventFact }) {
+  const open = find
+    ? () => void searchInMaps(find)
+    : address
+      ? () => void SecurityService.safeOpenURL(address)
+      : undefined;
+  return <MetaChip {...chip} pressable={open} />;
+}
+
+const styles = StyleSheet.create({
+  rows: { gap: SPACING.sm },
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
+});

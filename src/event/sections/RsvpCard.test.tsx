@@ -1,0 +1,67 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { confirmAction } from '../../core/confirm';
+import { eventStore } from '../../eventkit/eventStore';
+import { renderInApp } from '../../ui/testing';
+import type { EventPage } from '../useEventPage';
+import { RsvpCard } from './RsvpCard';
+
+jest.mock('../../core/confirm', () => ({
+  confirmAction: jest.fn(async () => false),
+  setConfirmHandler() {},
+}));
+jest.mock('../rsvp/HiddenGuestNote', () => ({ HiddenGuestNote: () => null }));
+
+test.each([
+  ['a place at an event with room for 100', 'Maybe', { answer: 'going' }, 100, true],
+  ['a place in a tier', 'Not Going', { answer: 'going', tier: 'vip' }, 0, true],
+  ['a tier in mind', 'Not Going', { answer: 'maybe', tier: 'vip' }, 0, true],
+  ['a turn in line', 'Not Going', { line: 'vip' }, 100, true],
+  ['a place in a tier, and keeps it', 'Maybe', { answer: 'going', tier: 'vip' }, 0, false],
+  ['an answer where there is room for all', 'Not Going', { answer: 'going' }, 0, false],
+  ['no place yet', 'Locked In', {}, 100, false],
+])(
+  'a slip beside the poster: whoever has %s, and taps "%s"',
+  async (_, label, viewerState, capacity, isAsked) => {
+    jest.mocked(confirmAction).mockClear();
+    const setRsvp = jest.fn();
+    const page = {
+      event: { id: 'jazz' },
+      userId: 'thandi',
+      standing: { answer: null, tier: null, line: null, ...viewerState },
+      canAnswer: true,
+      capacity,
+      answer: setRsvp,
+    } as unknown as EventPage;
+    await renderInApp(<RsvpCard page={page} />);
+    await fireEvent.press(screen.getByRole('radio', { name: label }));
+    await waitFor(() =>
+      expect(jest.mocked(confirmAction).mock.calls.length + setRsvp.mock.calls.length).toBe(1),
+    );
+    expect(setRsvp).toHaveBeenCalledTimes(isAsked ? 0 : 1);
+    if (!isAsked) return;
+    jest.mocked(confirmAction).mockResolvedValueOnce(true);
+    await fireEvent.press(screen.getByRole('radio', { name: label }));
+    await waitFor(() => expect(setRsvp).toHaveBeenCalledTimes(1));
+  },
+);
+
+test('a guest who turns out to hold a place, once they have signed in, is asked too', async () => {
+  jest.mocked(confirmAction).mockClear();
+  const setRsvp = jest.fn();
+  const pageOf = (userId: string | null) =>
+    ({
+      event: { id: 'soul' },
+      userId,
+      standing: { answer: null, tier: null, line: null },
+      canAnswer: true,
+      capacity: 100,
+      answer: setRsvp,
+      refresh: async () => eventStore.learnMarks('soul', { answer: 'going' }, Date.now()),
+    }) as unknown as EventPage;
+  const { rerender } = await renderInApp(<RsvpCard page={pageOf(null)} />);
+  await fireEvent.press(screen.getByRole('radio', { name: 'Maybe' }));
+  setRsvp.mockClear();
+  await act(async () => rerender(<RsvpCard page={pageOf('thandi')} />));
+  expect(confirmAction).toHaveBeenCalledTimes(1);
+  expect(setRsvp).not.toHaveBeenCalled();
+});

@@ -1,0 +1,95 @@
+import { useRef } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { confirmAction } from '../../core/confirm';
+import { eventStore, type ViewerEventState } from '../../eventkit/eventStore';
+import { type ActiveRsvpStatus, RSVP_OPTIONS } from '../../eventkit/rsvp/rsvpOptions';
+import { useContinueAfterSignIn } from '../../eventkit/useContinueAfterSignIn';
+import { SPACING } from '../../theme';
+import { ChoiceTile, THIRD_WIDTH } from '../../ui/ChoiceTile';
+import { GlitterBurst } from '../../ui/effects/GlitterBurst';
+import { GlassView } from '../../ui/glass/GlassView';
+import { Text } from '../../ui/Text';
+import { EntryPrice } from '../rsvp/EntryPrice';
+import { HiddenGuestNote } from '../rsvp/HiddenGuestNote';
+import { NextStepButton, RsvpOrWaitlistButton } from '../rsvp/NextStepButton';
+import type { EventPageProps } from '../useEventPage';
+
+/** Beside the poster: what it costs, and whether the viewer is coming. */
+export function RsvpCard({ page }: EventPageProps) {
+  const { userId, standing: viewerStatus, isSoldOut, isScanning, canAnswer } = page;
+  const tapped = useRef<ActiveRsvpStatus | null>(null);
+  const guest = useContinueAfterSignIn(userId, async (isAtTap) => {
+    const status = tapped.current;
+    if (!isAtTap || !status) return;
+    // They may have a place already, in a house that is full for everybody else.
+    await page.refresh();
+    if (canAnswer && (await confirmChange(status, eventStore.marks(page.event.id)))) void page.answer(status);
+  });
+  const isGoing = viewerStatus.answer === 'going';
+  const answer = page.held ?? viewerStatus.answer;
+  /** A place is given up only by who wants that: somebody else may take it at once. */
+  const confirmChange = (
+    status: ActiveRsvpStatus,
+    { answer, tier, line: waitlistKey }: ViewerEventState = viewerStatus,
+  ) => {
+    const isGivenUp =
+      (answer === 'going' && status !== 'going' && page.capacity > 0) ||
+      (status === 'not_going' && (!!tier || waitlistKey !== null));
+    if (!isGivenUp) return true;
+    return confirmAction({
+      title: 'Give up your place?',
+      message: 'Somebody else may take it at once.',
+      action: 'Give it up',
+    });
+  };
+  const choose = async (status: ActiveRsvpStatus) => {
+    tapped.current = status;
+    if (!userId) guest.tap();
+    if (await confirmChange(status)) void page.answer(status);
+  };
+  if (!canAnswer) return null;
+  return (
+    <GlassView style={styles.card}>
+      <View style={styles.row}>
+        <Text variant="over" style={styles.vibe}>
+          Vibe
+        </Text>
+        <EntryPrice page={page} style={styles.cost} />
+      </View>
+      <View role="radiogroup" aria-label="Are you going?" style={styles.row}>
+        {RSVP_OPTIONS.map(({ status, label, icon }) => (
+          <ChoiceTile
+            key={status}
+            role="radio"
+            icon={icon}
+            label={label}
+            style={THIRD_WIDTH}
+            selected={answer === status}
+            solid={!answer && status === 'going' && !isSoldOut && !isScanning}
+            disabled={status === 'going' && isSoldOut && !isGoing}
+            onPress={() => void choose(status)}
+          >
+            {status === 'going' && <GlitterBurst trigger={page.locked} size={150} />}
+          </ChoiceTile>
+        ))}
+      </View>
+      {(isGoing || isSoldOut || isScanning) && (
+        <View style={styles.row}>
+          {page.hasSecondStep && (isGoing || isSoldOut) && (
+            <RsvpOrWaitlistButton page={page} kind="secondary" style={styles.step} />
+          )}
+          <NextStepButton page={page} style={styles.step} />
+        </View>
+      )}
+      <HiddenGuestNote />
+    </GlassView>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { padding: SPACING.md, gap: SPACING.md },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACING.sm },
+  vibe: { flex: 1 },
+  cost: { marginRight: 0, alignItems: 'flex-end' },
+  step: { flexGrow: 1, minWidth: 150 },
+});

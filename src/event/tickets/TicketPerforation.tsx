@@ -1,0 +1,46 @@
+import { StyleSheet, View } from 'react-native';
+import { useColors } from '../../theme';
+
+const DASH_INDEXES = Array.from({ length: 18 }, (_, index) => index);
+const NOTCH_SIZE = 22;
+
+type TicketPerforationProps = {
+  /** On what the ticket lies: it shows through the notches. */
+  background: string;
+  /** The border of the ticket, which follows the notches. */
+  edge?: string;
+};
+
+/** Where the stub of a ticket tears off. */
+export function TicketPerforation({ background, edge }: TicketPerforationProps) {
+  const colors = useColors();
+  const border = edge ? 1 : 0;
+  const hole = [styles.hole, { backgroundColor: background, borderWidth: border, borderColor: edge }];
+  return (
+    <View style={styles.row}>
+      <View style={[styles.notch, { left: -border }]}>
+        <View style={[hole, { right: 0 }]} />
+      </View>
+      {DASH_INDEXES.map((at) => (
+        <View key={at} style={[styles.dash, { backgroundColor: colors.fillStrong }]} />
+      ))}
+      <View style={[styles.notch, { right: -border }]}>
+        <View style={[hole, { left: 0 }]} />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    height: NOTCH_SIZE,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    paddingHorizontal: 18,
+  },
+  // Half of a round hole; the other half lies beyond the edge of the ticket.
+  notch: { position: 'absolute', top: 0, width: NOTCH_SIZE / 2, height: NOTCH_SIZE, overflow: 'hidden' },
+  hole: { position: 'absolute', width: NOTCH_SIZE, height: NOTCH_SIZE, borderRadius: NOTCH_SIZE / 2 },
+  dash: { width: 8, height: 2, borderRadius: 1 },
+});

@@ -1,0 +1,66 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useLatest } from '../core/hooks/useLatest';
+import { useOptimisticWrite } from '../core/hooks/useOptimisticWrite';
+import { showToast } from '../core/toast';
+import { useRead } from '../data/kit/useRead';
+import { TalentEngine } from '../data/sport/talentEngine';
+import { useEventBroadcasts } from '../eventkit/useEventBroadcasts';
+import { openSignIn } from '../shell/screens';
+import { showConfirm } from '../ui/overlay/prompts';
+import { type EventGuest, type GuestHype, readGuestHypes, setGuestHype } from './guestHype';
+
+const NO_GUESTS: EventGuest[] = [];
+const NO_HYPE: GuestHype = { count: 0, mine: false };
+
+/** Who performs at the event, and how people cheer for them. */
+export function useEventGuests(eventId: string, userId: string | null) {
+  const {
+    state,
+    value: guests = NO_GUESTS,
+    reload,
+  } = useRead(eventId, () => TalentEngine.getEventGuests(eventId));
+  useEventBroadcasts(eventId, 'tagged', reload);
+  const [hype, setHypes] = useState<Record<string, GuestHype>>({});
+  const startHype = useLatest();
+  const change = useOptimisticWrite();
+
+  const onGuests = useEffectEvent(async () => {
+    const isLatest = startHype();
+    const read = guests.length ? await readGuestHypes(eventId, userId) : {};
+    if (read && isLatest()) setHypes(read);
+  });
+  useEffect(() => void onGuests(), [guests, userId]);
+
+  const cheer = (guestId: string) => {
+    if (!userId) return void openSignIn();
+    // An answer on its way knows nothing of this tap.
+    startHype();
+    const was = hype[guestId] ?? NO_HYPE;
+    const mine = !was.mine;
+    const show = (next: GuestHype) => setHypes((now) => ({ ...now, [guestId]: next }));
+    void change({
+      key: guestId,
+      apply: () => show({ mine, count: Math.max(0, was.count + (mine ? 1 : -1)) }),
+      undo: () => show(was),
+      write: () => setGuestHype(eventId, guestId, userId, mine),
+      message: 'Your cheer was not saved. Try again.',
+    });
+  };
+
+  /** A tag asks nobody: whoever was named by mistake, or doesn't come, takes their name off. */
+  const leave = async (guestId: string) => {
+    const isSure = await showConfirm({
+      title: 'Take your name off?',
+      message:
+        'You will no longer be on this line-up. If it is still to come, the host hears that you won’t be there.',
+      action: 'Take me off',
+      danger: true,
+    });
+    if (!isSure) return;
+    if (!(await TalentEngine.removeGuest(guestId)))
+      showToast('Your name is still there. Try again.', 'error');
+    reload();
+  };
+
+  return { state, guests, hypeOf: (guestId: string) => hype[guestId] ?? NO_HYPE, cheer, leave, reload };
+}

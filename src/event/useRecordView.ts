@@ -1,0 +1,19 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { track } from '../core/backend/usage';
+import { recordEventView } from '../data/events/eventViews';
+import type { Event } from '../data/records';
+
+/** Counts that somebody looks at the event. */
+export function useRecordView({ id, category }: Event, userId: string | null) {
+  const viewed = useRef('');
+  const onOpened = useEffectEvent(() => {
+    track('event_view', { eventId: id, category });
+    if (userId) recordEventView(id, 0, true);
+  });
+  useEffect(() => {
+    // Coming back to the page is no other view.
+    if (viewed.current === id) return;
+    viewed.current = id;
+    onOpened();
+  }, [id]);
+}

@@ -1,0 +1,20 @@
+import { useState } from 'react';
+import type { Event } from '../data/records';
+import { toggleFollowHost, VIBE_MESSAGES, vibe } from '../eventkit/eventActions';
+import { answer } from '../eventkit/rsvp/rsvpActions';
+import { type ActiveRsvpStatus, RSVP_MESSAGES } from '../eventkit/rsvp/rsvpOptions';
+
+/** Answering, vibing and following, as the page offers them. */
+export function useRsvpActions(event: Event, userId: string | null, onAnswered: () => void) {
+  const [locked, setLocked] = useState(0);
+  return {
+    async answer(status: ActiveRsvpStatus) {
+      const onShown = () => setLocked(Date.now());
+      if (await answer(event, userId, status, RSVP_MESSAGES.onPage, onShown)) onAnswered();
+    },
+    vibe: () => void vibe(event.id, userId, VIBE_MESSAGES.onPage),
+    follow: () => void toggleFollowHost(event.author_id, userId),
+    /** When the viewer last locked in here: sparks fly. */
+    locked,
+  };
+}

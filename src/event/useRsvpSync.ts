@@ -1,0 +1,23 @@
+import { useEffect } from 'react';
+import { refetchEventListeners } from '../data/events/eventBroadcasts';
+import { ownRsvps } from '../data/events/ownRsvps';
+import { rsvpStatusOf } from '../data/events/viewerStatus';
+import { eventStore } from '../eventkit/eventStore';
+
+/** What the viewer answers on another device holds here too, from the same moment on. */
+export function useRsvpSync(userId: string | null) {
+  useEffect(() => {
+    if (!userId) return;
+    return ownRsvps.watch(userId, {
+      onRow({ event_id, status = null, tier_id = null }) {
+        if (!event_id) return;
+        const current = eventStore.marks(event_id);
+        const rsvp = rsvpStatusOf([{ status }]);
+        // One's own tap has been shown already.
+        if (current.answer === rsvp && current.tier === tier_id) return;
+        eventStore.learnMarks(event_id, { answer: rsvp, tier: tier_id }, Date.now());
+        refetchEventListeners(event_id, 'places');
+      },
+    });
+  }, [userId]);
+}

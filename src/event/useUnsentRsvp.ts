@@ -1,0 +1,16 @@
+import { useEffect, useState } from 'react';
+import type { ActiveRsvpStatus } from '../eventkit/rsvp/rsvpOptions';
+import { rsvpOutbox } from '../eventkit/rsvp/rsvpOutbox';
+
+/** The answer that was given without a connection, and waits for one. It is looked up once the app runs. */
+export function useUnsentRsvp(eventId: string, userId: string | null) {
+  const [unsentStatus, setUnsentStatus] = useState<ActiveRsvpStatus>();
+  useEffect(() => {
+    if (!userId) return;
+    const update = () => setUnsentStatus(rsvpOutbox.all().find(({ id }) => id === eventId)?.status);
+    rsvpOutbox.open(userId);
+    update();
+    return rsvpOutbox.watch(update);
+  }, [eventId, userId]);
+  return unsentStatus;
+}

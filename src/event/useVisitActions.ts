@@ -1,0 +1,117 @@
+import { useState } from 'react';
+import { report } from '../core/backend/report';
+import { track } from '../core/backend/usage';
+import { feature } from '../core/settings/features';
+import { createSessionGuard } from '../core/store/userSession';
+import { showToast } from '../core/toast';
+import { CheckInManager } from '../data/events/door/checkInManager';
+import { DeviceSync, EVENT_STATUS_TOPIC } from '../data/kit/deviceSync';
+import type { Event } from '../data/records';
+import { haptics } from '../device/haptics';
+import { SoundFX } from '../device/soundFx';
+import { eventStore } from '../eventkit/eventStore';
+import { addToCalendar, toggleReminder } from '../eventkit/reminders';
+import { showAgeLimitPrompt } from '../eventkit/rsvp/ageLimitPrompts';
+import { getAgeRefusal } from '../eventkit/rsvp/getAgeRefusal';
+import { createStillWantedCheck } from '../shell/createStillWantedCheck';
+import { useIdentity } from '../shell/identity/useIdentity';
+import { openScreen, openSignIn } from '../shell/screens';
+import { useAuth } from '../shell/session/useAuth';
+import { showConfirm } from '../ui/overlay/prompts';
+import { confirmTouchDownPrivacy } from './confirmTouchDownPrivacy';
+import { touchDown } from './touchDown';
+
+type VisitActionName = 'touchDown' | 'reminder' | 'calendar';
+
+/**
+ * Getting there: the Touch Down, the reminder and the entry in the device's calendar. `onLanded` leads on from a Touch
+ * Down; without it people stay where they are.
+ */
+export function useVisitActions(event: Event, userId: string | null, onLanded?: () => void) {
+  const identity = useIdentity();
+  const { profile } = useAuth();
+  const [busy, setBusy] = useState<readonly VisitActionName[]>([]);
+  const [touchedDownAt, setTouchedDownAt] = useState(0);
+
+  /** One at a time of each kind; a failure of any sort ends it. */
+  const run = async (action: VisitActionName, work: () => Promise<void>, onRaised: string) => {
+    if (busy.includes(action)) return;
+    setBusy((all) => [...all, action]);
+    await work().catch((error) => {
+      report(`EventPage.${action}`, error);
+      showToast(onRaised, 'error');
+    });
+    setBusy((all) => all.filter((item) => item !== action));
+  };
+
+  const land = async (id: string) => {
+    const isAwaited = createStillWantedCheck();
+    const tooYoung = await getAgeRefusal(id, event);
+    if (tooYoung) return showAgeLimitPrompt(tooYoung);
+    const isSame = createSessionGuard();
+    const privacy = await confirmTouchDownPrivacy(id, identity, profile);
+    if (!privacy || !isSame()) return;
+    haptics.heavy();
+    // What was asked before knows nothing of it.
+    const release = eventStore.hold(event.id, 'isHere');
+    const outcome = await touchDown(event, id, privacy).finally(release);
+    if (typeof outcome === 'object') return showToast(outcome.refusal, 'error');
+    if (!isSame()) return;
+    eventStore.land(event.id);
+    if (outcome === 'queued')
+      return showToast("You're offline — we'll log your Touch Down the moment you're back. 📍");
+    DeviceSync.tell({ about: EVENT_STATUS_TOPIC, id: event.id });
+    setTouchedDownAt(Date.now());
+    haptics.success();
+    SoundFX.play('touchDown');
+    track('touch_down', { eventId: event.id, category: event.category });
+    const hint = 'To see who else is here, turn on your location and touch down again.';
+    showToast(`Touched Down! ${outcome === 'unlocated' ? hint : 'Your footprint is lit. 🔥'}`, 'success');
+    if (isAwaited()) onLanded?.();
+  };
+
+  const takeBack = async (id: string) => {
+    const isSame = createSessionGuard();
+    const isSure = await showConfirm({
+      title: 'Take back your Touch Down?',
+      message: 'It disappears for others and from your Passport.',
+      action: 'Take it back',
+      cancel: 'Keep it',
+    });
+    if (!isSure || !isSame()) return;
+    const release = eventStore.hold(event.id, 'isHere');
+    eventStore.mark(event.id, { isHere: false });
+    const isStored = await CheckInManager.takeBack(event.id, id)
+      .catch((error) => {
+        if (isSame()) eventStore.mark(event.id, { isHere: true });
+        throw error;
+      })
+      .finally(release);
+    if (!isSame()) return;
+    if (isStored) showToast('Touch Down taken back.', 'success');
+    else
+      showToast('Touch Down taken back. If others see it already, it disappears once you are back online.');
+  };
+
+  return {
+    isBusy: (action: VisitActionName) => busy.includes(action),
+    touchDown() {
+      if (!userId) return void openSignIn();
+      if (!eventStore.marks(event.id).isHere)
+        void run('touchDown', () => land(userId), 'Touch Down failed. Try again.');
+    },
+    takeBack() {
+      if (userId) void run('touchDown', () => takeBack(userId), 'Your Touch Down is still there. Try again.');
+    },
+    remind() {
+      if (!userId) return void openSignIn();
+      void run('reminder', () => toggleReminder(event, userId), 'Could not update reminder');
+    },
+    addToCalendar: () => void run('calendar', () => addToCalendar(event), 'Could not add to calendar'),
+    /** When the viewer touched down here: sparks fly. */
+    landed: touchedDownAt,
+  };
+}
+
+export const isCrossedPathsEnabled = () => feature('crossedPaths');
+export const openCrossedPaths = () => void (isCrossedPathsEnabled() && openScreen('crossedPaths', {}));

@@ -1,0 +1,122 @@
+import { StyleSheet, View } from 'react-native';
+import { useNow } from '../core/hooks/useMinute';
+import { groupThousands, pluralize } from '../core/text/numbers';
+import { shortDate } from '../core/time/dates';
+import { localDay } from '../core/time/time';
+import { isOver } from '../data/events/eventHours';
+import type { Event } from '../data/records';
+import { openEvent } from '../shell/screens';
+import { SPACING, useColors } from '../theme';
+import { Icon } from '../ui/Icon';
+import { IconButton } from '../ui/IconButton';
+import { Text } from '../ui/Text';
+import { useIsTextLarge } from '../ui/useIsTextLarge';
+import { EventRow } from './EventRow';
+import { isCalledOff } from './eventAvailability';
+import { eventImageUrl } from './eventMedia';
+import { useEvent } from './eventStore';
+import { eventDayText } from './eventTimeText';
+
+interface EventListRowProps {
+  event: Event;
+  /** What the list says of it, at its end; how often it was vibed when left out. */
+  mark?: { icon: string; label: string };
+  /** Who invites, where that is not plain. */
+  host?: string | null;
+  /** What can be done with it; the name stands before the event's. */
+  action?: { icon: string; name: string; run: (event: Event) => void };
+}
+
+/** "Tonight", "Sat, 16 Jan"; the date of past and cancelled events, with the year if a past one was in another. */
+function dayLabelOf(event: Event, now: Date) {
+  const isPast = isOver(event, now);
+  if (!isPast && !isCalledOff(event)) return eventDayText(event, now);
+  return shortDate(event.event_date, {
+    year: isPast && event.event_date?.slice(0, 4) !== localDay(now).slice(0, 4),
+  });
+}
+
+/** An event in the list of what is somebody's. */
+export function EventListRow({ event: listed, mark, host, action }: EventListRowProps) {
+  const event = useEvent(listed);
+  const colors = useColors();
+  const isTextLarge = useIsTextLarge();
+  const isPast = useNow((now) => isOver(event, now));
+  const isCancelled = isCalledOff(event);
+  const isFaded = isPast || isCancelled;
+  // Who posted it sees that others don't.
+  const state = event.auto_hidden ? 'hidden' : isCancelled ? 'cancelled' : isPast ? 'passed' : '';
+  const title = event.title || 'Untitled Yolv';
+  const day = useNow((now) => dayLabelOf(event, now));
+  const facts = [day, event.venue_name].filter(Boolean).join(' · ');
+  const vibes = event.vibe_count || 0;
+  const organiser = host && `Organiser: @${host}`;
+  const end = (
+    <View style={styles.mark}>
+      <Icon name={mark?.icon ?? 'zap'} size={15} color="muted" />
+      <Text variant={mark ? 'label' : 'row'} color="muted" style={!mark && styles.number}>
+        {mark?.label ?? groupThousands(vibes)}
+      </Text>
+    </View>
+  );
+  return (
+    <View style={[styles.listed, { borderBottomColor: colors.line }]}>
+      <View style={styles.row}>
+        <EventRow
+          title={title}
+          picture={eventImageUrl(event)}
+          size={56}
+          titleLines={2}
+          isFaded={isFaded}
+          label={[title, facts, state, mark?.label ?? pluralize(vibes, 'vibe'), organiser]
+            .filter(Boolean)
+            .join(', ')}
+          onPress={() => openEvent(event)}
+          end={!isTextLarge && end}
+        >
+          <Text variant="caption" numberOfLines={isTextLarge ? 2 : 1}>
+            {day}
+            {!!state && (
+              <Text variant="caption" style={styles.state}>
+                {` · ${state.toUpperCase()}`}
+              </Text>
+            )}
+            {!!event.venue_name && `${day && ' · '}${event.venue_name}`}
+          </Text>
+          {organiser && (
+            <Text variant="caption" numberOfLines={1} style={styles.host}>
+              {organiser}
+            </Text>
+          )}
+          {isTextLarge && end}
+        </EventRow>
+      </View>
+      {action && (
+        <IconButton
+          kind="plain"
+          icon={action.icon}
+          size={36}
+          iconSize={18}
+          label={`${action.name} ${title}`}
+          onPress={() => action.run(event)}
+          style={styles.deed}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  listed: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    borderBottomWidth: 1,
+    paddingBottom: SPACING.xs,
+  },
+  row: { flex: 1, minWidth: 0 },
+  mark: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
+  number: { fontVariant: ['tabular-nums'], fontWeight: '800' },
+  state: { fontWeight: '800' },
+  host: { width: '100%' },
+  deed: { marginLeft: SPACING.xs, marginRight: -SPACING.sm },
+});

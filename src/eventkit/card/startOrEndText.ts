@@ -1,0 +1,19 @@
+import { eventStart, localDay } from '../../core/time/time';
+import { timeLeft } from '../../core/time/timeLeft';
+import { expectedEnd } from '../../data/events/eventHours';
+import { daysUntil, endTimeText } from '../eventText';
+import { countdownText } from './cardText';
+import type { CardEvent } from './props';
+
+/** Without a start time no hours are counted. */
+const daysText = (days: number) => (days ? `${days}d` : 'Today');
+
+/** Returns how long until the event starts, and while it runs until when; empty once it is over. */
+export function startOrEndText(event: CardEvent, now: Date) {
+  const start = event.event_date ? eventStart(event) : null;
+  if (!start) return '';
+  const left = timeLeft(start.getTime(), now.getTime());
+  if (left.over) return now < (expectedEnd(event) ?? start) ? endTimeText(event, now) : '';
+  const hasTime = !!(event.event_time || event.date_time);
+  return hasTime ? countdownText(left) : daysText(daysUntil(localDay(start), now));
+}

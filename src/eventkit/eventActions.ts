@@ -1,0 +1,188 @@
+import { isWriteOk } from '../core/backend/requests';
+import { track } from '../core/backend/usage';
+import { createOptimisticWrite } from '../core/hooks/useOptimisticWrite';
+import { createSessionGuard } from '../core/store/userSession';
+import { buildShareText } from '../core/text/shareText';
+import { showToast } from '../core/toast';
+import { BookmarkManager } from '../data/events/bookmarkManager';
+import { EventReactions } from '../data/events/eventReactions';
+import { VibeManager } from '../data/events/night/vibeManager';
+import { DeviceSync, EVENT_STATUS_TOPIC } from '../data/kit/deviceSync';
+import { ReelsObservers } from '../data/kit/observers';
+import { UserManager } from '../data/people/userManager';
+import type { Event } from '../data/records';
+import { haptics } from '../device/haptics';
+import { openSignIn } from '../shell/screens';
+import { emojiOf, REACTION_LIST } from '../ui/reactions';
+import { shareOrCopy } from '../ui/shareOrCopy';
+import { readEvent, readViewerEventStates } from './eventReads';
+import { eventStore, type ViewerEventState } from './eventStore';
+import { getAgeRefusal } from './rsvp/getAgeRefusal';
+import { openSignInForEvent } from './signInForEvent';
+import { eventPriceText } from './tiers';
+
+type ViewerId = string | null;
+
+const OWN_EVENT_REFUSAL = "You can't vibe your own event";
+
+/** A card in a list says only what went wrong; the page of one event also says what was done. */
+export const VIBE_MESSAGES = {
+  onCard: { notSent: 'Failed to send vibe — try again', notRemoved: 'Failed to remove vibe', sent: '' },
+  onPage: {
+    notSent: 'Could not send vibe. Try again.',
+    notRemoved: 'Could not send vibe. Try again.',
+    sent: '⚡ Voru sent!',
+  },
+};
+
+/** Taps of one kind on one thing are stored in their order, on whatever screen they are made. */
+const optimisticWrite = createOptimisticWrite();
+
+interface ViewerStateWrite {
+  write: () => PromiseLike<unknown>;
+  /** What is told when it failed; without it, what the write itself raised. */
+  message?: string;
+  /** What else shows with it. */
+  also?: Partial<ViewerEventState>;
+  /** Shows only once it is stored: somebody else may be quicker. */
+  isContested?: boolean;
+}
+
+/** Shows on every screen at once what the viewer did, stores it, and takes it back when that fails. */
+export async function saveViewerState<K extends 'answer' | 'line' | 'isVibed' | 'isSaved' | 'userReaction'>(
+  eventId: string,
+  userId: string,
+  name: K,
+  next: ViewerEventState[K],
+  { also, isContested, ...action }: ViewerStateWrite,
+): Promise<boolean> {
+  const nextFields: Partial<ViewerEventState> = { [name]: next, ...also };
+  const names = Object.keys(nextFields) as (keyof ViewerEventState)[];
+  const before = eventStore.marks(eventId);
+  const previousFields = Object.fromEntries(names.map((field) => [field, before[field]]));
+  const isSame = createSessionGuard();
+  const show = (fields: Partial<ViewerEventState>) => {
+    if (isSame()) eventStore.mark(eventId, fields);
+  };
+  const releases = names.map((field) => eventStore.hold(eventId, field));
+  const isStored = await optimisticWrite({
+    ...action,
+    key: `${name}:${eventId}`,
+    apply: () => !isContested && show(nextFields),
+    async write() {
+      const result = await action.write();
+      if (!isContested || !isWriteOk(result)) return result;
+      // A newer tap shows by now: only a no gives up what comes with this one.
+      if (eventStore.underway(eventId, name) === 1) show(nextFields);
+      else if (eventStore.marks(eventId).answer !== 'not_going') show({ ...also });
+      return result;
+    },
+    undo: () => show(previousFields),
+  });
+  for (const release of releases) release();
+  // What everybody sees may have changed meanwhile too, and what got no answer may have arrived.
+  if (!isStored) {
+    void readEvent(eventId);
+    if (isSame()) void readViewerEventStates([eventId], userId);
+  } else if (isSame()) DeviceSync.tell({ about: EVENT_STATUS_TOPIC, id: eventId });
+  return isStored && isSame();
+}
+
+/** Raises why somebody is too young for an event: they take no part in it. */
+async function throwIfTooYoung(eventId: string, userId: string) {
+  const event = eventStore.event(eventId);
+  const tooYoung = event && (await getAgeRefusal(userId, event));
+  if (tooYoung) throw new Error(tooYoung);
+}
+
+/** Vibes an event, or takes the vibe back. */
+export async function vibe(eventId: string, userId: ViewerId, messages = VIBE_MESSAGES.onCard) {
+  if (!userId) return openSignInForEvent(eventId);
+  const was = eventStore.marks(eventId).isVibed;
+  const hostId = eventStore.event(eventId)?.author_id ?? null;
+  if (!was && hostId === userId) return showToast(OWN_EVENT_REFUSAL);
+  haptics.medium();
+  const isStored = await saveViewerState(eventId, userId, 'isVibed', !was, {
+    async write() {
+      if (!was) await throwIfTooYoung(eventId, userId);
+      const result = was
+        ? await VibeManager.removeVibe(eventId, userId)
+        : await VibeManager.sendVibe(eventId, userId, hostId);
+      if (result === 'self') throw new Error(OWN_EVENT_REFUSAL);
+      if (!result) throw new Error(was ? messages.notRemoved : messages.notSent);
+      return result;
+    },
+  });
+  if (isStored && !was && messages.sent && eventStore.marks(eventId).isVibed)
+    showToast(messages.sent, 'success');
+}
+
+/** Keeps an event for later, or lets it go. */
+export async function save(eventId: string, userId: ViewerId) {
+  if (!userId) return openSignInForEvent(eventId);
+  haptics.select();
+  const was = eventStore.marks(eventId).isSaved;
+  const isStored = await saveViewerState(eventId, userId, 'isSaved', !was, {
+    write: async () => (await BookmarkManager.toggle(eventId, userId, was)) !== was,
+    message: 'Failed to update bookmark',
+  });
+  if (isStored) showToast(was ? 'Removed from bookmarks' : 'Added to bookmarks', 'success');
+}
+
+/** Gives an event the viewer's one reaction; the same again takes it back. Answers the reaction that is shown now. */
+export function toggleReaction(eventId: string, userId: ViewerId, key: string): string | null {
+  if (!userId) {
+    openSignInForEvent(eventId);
+    return null;
+  }
+  const next = eventStore.marks(eventId).userReaction === key ? null : key;
+  if (next && REACTION_LIST.some((reaction) => reaction.key === next)) showToast(`Reacted ${emojiOf(next)}`);
+  void saveViewerState(eventId, userId, 'userReaction', next, {
+    async write() {
+      if (next) await throwIfTooYoung(eventId, userId);
+      if (await EventReactions.set(eventId, userId, next)) return true;
+      throw new Error('Your reaction was not saved. Try again.');
+    },
+  });
+  return next;
+}
+
+/** Whose follows are on their way to be stored. */
+const pendingFollows = new Set<string>();
+
+/** Follows who invites, or no longer. A tap while an earlier one is on its way was meant for that one. */
+export async function toggleFollowHost(hostId: string | null | undefined, userId: ViewerId) {
+  if (!userId) return void openSignIn();
+  const key = `${userId} ${hostId}`;
+  if (!hostId || hostId === userId || pendingFollows.has(key)) return;
+  pendingFollows.add(key);
+  const was = eventStore.isFollowing(hostId);
+  const isSame = createSessionGuard();
+  const show = (isFollowing: boolean) => {
+    if (isSame()) eventStore.follow(hostId, isFollowing);
+  };
+  const release = eventStore.hold(hostId, 'follow');
+  const isStored = await optimisticWrite({
+    key: `follow:${hostId}`,
+    apply: () => show(!was),
+    undo: () => show(was),
+    write: () => (was ? UserManager.unfollow(userId, hostId) : UserManager.follow(userId, hostId)),
+  });
+  release();
+  pendingFollows.delete(key);
+  if (isStored && isSame())
+    ReelsObservers.notify('user_follow_changed', { userId: hostId, isFollowing: !was });
+}
+
+/** Tells others of an event; how many are there already is known to its page. */
+export async function share(event: Event, here?: number) {
+  track('share', { eventId: event.id });
+  const message = buildShareText({
+    ...event,
+    // The text mentions only whether it is free.
+    price: eventPriceText(event, String),
+    here_count: here ?? event.here_count,
+  });
+  if (!(await shareOrCopy({ message, title: event.title })))
+    showToast('Unable to share this Yolv right now', 'error');
+}

@@ -1,0 +1,21 @@
+import { useNow } from '../../core/hooks/useMinute';
+import { isMinor } from '../../data/people/age';
+import { useIsHidden } from '../../shell/identity/useIsHidden';
+import { useAuth } from '../../shell/session/useAuth';
+import { Text } from '../../ui/Text';
+
+/** Beside what shows a photo or film at an event: strangers see none of whoever is under 18. */
+export function MinorVisibilityNote() {
+  const { profile } = useAuth();
+  const hides = useIsHidden();
+  const isYoung = useNow((now) => isMinor(profile, now));
+  return (
+    isYoung && (
+      <Text variant="caption" role="note">
+        {hides
+          ? 'While you hide, the event’s team alone sees it.'
+          : 'As you are under 18, only your friends and the event’s team see it.'}
+      </Text>
+    )
+  );
+}

@@ -1,0 +1,30 @@
+import { setToastHandler } from '../../core/toast';
+import { registerScreens, screenStack } from '../../shell/screens';
+import { promptStore } from '../../ui/overlay/prompts';
+import { promptForMissingBirthday, showRsvpRefusal } from './ageLimitPrompts';
+
+afterEach(promptStore.dropAll);
+
+test.each([
+  ['an adult', { birth_year: 1990 }, 0],
+  ['somebody without a birthday', { birth_date: null, birth_year: null }, 1],
+  ['somebody whose profile is not read yet', null, 0],
+])('after posting an event, the birthday of %s: %j is asked for %i times', (_, host, count) => {
+  void promptForMissingBirthday(host);
+  expect(promptStore.get()).toHaveLength(count);
+});
+
+test('a refusal that a missing birthday causes leads to it; others are toasts', async () => {
+  const toasts: string[] = [];
+  setToastHandler((message) => void toasts.push(message));
+  registerScreens({ findMe: async () => ({ default: () => null }) });
+  showRsvpRefusal('Not possible with this person');
+  expect([toasts, promptStore.get()]).toEqual([['Not possible with this person'], []]);
+  showRsvpRefusal('Not possible with this person. Add your birthday on your profile first');
+  const [question] = promptStore.get();
+  if (question.type === 'confirm') question.respond(true);
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(toasts).toHaveLength(1);
+  expect(screenStack.get()).toMatchObject([{ name: 'findMe', props: { field: 'birthday' } }]);
+  setToastHandler(null);
+});

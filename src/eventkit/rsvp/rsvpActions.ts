@@ -1,0 +1,112 @@
+import { hasFailedSince } from '../../core/backend/backendClient';
+import { track } from '../../core/backend/usage';
+import { throwUnconfirmed } from '../../core/hooks/useOptimisticWrite';
+import type { FormatMoney } from '../../core/money/currency';
+import { createSessionGuard } from '../../core/store/userSession';
+import { showToast } from '../../core/toast';
+import { closedReason } from '../../data/events/eventHours';
+import { RSVPManager } from '../../data/events/rsvpManager';
+import type { Event, RsvpTier } from '../../data/records';
+import { isOffline } from '../../device/network/connection';
+import { saveViewerState } from '../eventActions';
+import { isEventUnavailable, unavailableText } from '../eventAvailability';
+import { eventStore } from '../eventStore';
+import { eventPlanOf } from '../showEventChangeToast';
+import { openSignUpForEvent } from '../signInForEvent';
+import { tierPriceText } from '../tiers';
+import type { ActiveRsvpStatus, RsvpMessages } from './rsvpOptions';
+import { rsvpOutbox } from './rsvpOutbox';
+import { checkCanAttend, recordTap, rejectWithToast, submitRsvp } from './submitRsvp';
+import { offerWaitlist, RESERVED_SPOTS_REFUSAL, setWaitlistEntry } from './waitlist';
+
+type ViewerId = string | null;
+
+/** Says whether the viewer is coming. Answers false when it was refused or not stored, which is told then. */
+export async function answer(
+  event: Event,
+  userId: ViewerId,
+  status: ActiveRsvpStatus,
+  messages: RsvpMessages,
+  onShown?: () => void,
+): Promise<boolean> {
+  if (!userId) {
+    openSignUpForEvent(event.id);
+    return false;
+  }
+  const current = eventStore.event(event.id) ?? event;
+  if (status !== 'not_going' && isEventUnavailable(current)) return rejectWithToast(unavailableText(current));
+  const plan = eventPlanOf(current);
+  const given_at = new Date().toISOString();
+  const unsentRsvp = { id: event.id, status, given_at, was: eventStore.marks(event.id).answer, plan };
+  const isLatestTap = recordTap(event.id);
+  // The last word counts.
+  rsvpOutbox.drop(event.id);
+  const { line: waitlistKey } = eventStore.marks(event.id);
+  // They had said so before they joined it: the same answer again is none.
+  if (status === 'not_going' && unsentRsvp.was === status && waitlistKey !== null)
+    return setWaitlistEntry(event.id, userId, null);
+  if (isOffline()) {
+    rsvpOutbox.post(userId, unsentRsvp);
+    showToast("You're offline — we'll send your answer the moment you're back.");
+    return false;
+  }
+  // Whoever has tapped puts the phone away: the app may end before an answer comes.
+  const clearSaved = rsvpOutbox.setAside(userId, unsentRsvp);
+  const isSame = createSessionGuard();
+  const onUnheard = () => {
+    if (!isSame() || !isLatestTap()) return;
+    rsvpOutbox.post(userId, unsentRsvp);
+    showToast("No reply yet — we'll keep trying until your answer gets through.");
+  };
+  return submitRsvp(event, userId, status, messages, onUnheard, onShown).finally(() => void clearSaved());
+}
+
+/** Books a place in one of an event's tiers, which says too that the viewer is going. */
+export async function bookTier(
+  event: Event,
+  userId: ViewerId,
+  tier: RsvpTier,
+  money: FormatMoney,
+): Promise<boolean> {
+  if (!userId) return rejectWithToast('Sign in to book a tier', 'info');
+  // Nobody holds a place for somebody who can't be heard.
+  if (isOffline()) return rejectWithToast("You're offline. Book when you're back.");
+  const { id } = event;
+  const marks = eventStore.marks(id);
+  // Whoever says Maybe has no ticket yet.
+  if (marks.tier === tier.id && marks.answer === 'going')
+    return rejectWithToast(`Already booked: ${tier.name}`, 'info');
+  const closedText = closedReason(eventStore.event(id) ?? event, new Date());
+  if (closedText) return rejectWithToast(closedText);
+  const isLatestTap = recordTap(id);
+  if (!(await checkCanAttend(event, userId))) return false;
+  // The last word counts.
+  const queuedRsvp = rsvpOutbox.all().find((entry) => entry.id === id);
+  rsvpOutbox.drop(id);
+  const isSame = createSessionGuard();
+  let hasReservedSpots = false;
+  const isBooked = await saveViewerState(id, userId, 'answer', 'going', {
+    also: { tier: tier.id },
+    isContested: true,
+    async write() {
+      const since = Date.now();
+      const isStored = await RSVPManager.book(id, userId, tier.id).catch((error: Error) => {
+        hasReservedSpots = RESERVED_SPOTS_REFUSAL.test(error.message);
+        throw /\bfull\b/.test(error.message) ? new Error(`${tier.name} is sold out.`) : error;
+      });
+      if (isStored) return true;
+      if (!hasFailedSince(since)) throw new Error('Could not book tier. Try again.');
+      return throwUnconfirmed(`${tier.name} may not be booked yet`);
+    },
+  });
+  if (!isBooked) {
+    // They are going all the same, as they were told.
+    if (queuedRsvp?.status === 'going' && isSame() && isLatestTap())
+      rsvpOutbox.post(userId, { id, status: 'going', was: queuedRsvp.was, plan: queuedRsvp.plan });
+    if (hasReservedSpots) void offerWaitlist(id, userId, tier.id);
+    return false;
+  }
+  track('rsvp', { eventId: id, status: 'going' });
+  showToast(`${tier.name} booked! ${tierPriceText(tier, money)}`, 'success');
+  return true;
+}

@@ -1,0 +1,86 @@
+import { hasFailedSince } from '../../core/backend/backendClient';
+import { track } from '../../core/backend/usage';
+import { ALREADY_REPORTED } from '../../core/hooks/useOptimisticWrite';
+import { showToast } from '../../core/toast';
+import { capacityStatusOf } from '../../data/events/door/capacityManager';
+import { ANY_TIER } from '../../data/events/door/eventSeats';
+import { RSVPManager } from '../../data/events/rsvpManager';
+import type { Event } from '../../data/records';
+import { saveViewerState } from '../eventActions';
+import { eventStore } from '../eventStore';
+import { showAgeLimitPrompt } from './ageLimitPrompts';
+import { getAgeRefusal } from './getAgeRefusal';
+import type { ActiveRsvpStatus, RsvpMessages } from './rsvpOptions';
+import { offerWaitlist, RESERVED_SPOTS_REFUSAL } from './waitlist';
+
+export function rejectWithToast(reason: string, type: 'info' | 'error' = 'error') {
+  showToast(reason, type);
+  return false;
+}
+
+/** How often an event was answered here: the last tap counts. */
+const tapCounts = new Map<string, number>();
+/** The answered function says whether no other has followed. */
+function createLatestTapCheck(eventId: string) {
+  const tap = tapCounts.get(eventId);
+  return () => tapCounts.get(eventId) === tap;
+}
+export function recordTap(eventId: string) {
+  tapCounts.set(eventId, (tapCounts.get(eventId) ?? 0) + 1);
+  return createLatestTapCheck(eventId);
+}
+
+/** Tells who is too young. False also when they have answered anew while their age was read. */
+export async function checkCanAttend(event: Event, userId: string) {
+  const isLatestTap = createLatestTapCheck(event.id);
+  const tooYoung = await getAgeRefusal(userId, event);
+  if (!isLatestTap()) return false;
+  if (tooYoung) void showAgeLimitPrompt(tooYoung);
+  return !tooYoung;
+}
+
+/** `onUnheard` is called, and nothing told, when nobody knows whether it arrived. */
+export async function submitRsvp(
+  event: Event,
+  userId: string,
+  status: ActiveRsvpStatus,
+  messages: RsvpMessages,
+  onUnheard: () => void,
+  onShown?: () => void,
+): Promise<boolean> {
+  const { id } = event;
+  if (status !== 'not_going' && !(await checkCanAttend(event, userId))) return false;
+  const before = eventStore.marks(id).answer;
+  const isNew = status === 'going' && before !== 'going';
+  if (isNew && capacityStatusOf(eventStore.event(id) ?? event).isSoldOut)
+    return rejectWithToast(messages.full);
+  let hasReservedSpots = false;
+  const saving = saveViewerState(id, userId, 'answer', status, {
+    // Who has said so before may have set a reminder since, which stays.
+    also:
+      status === 'not_going'
+        ? { tier: null, line: null, ...(before !== status && { hasReminder: false }) }
+        : undefined,
+    async write() {
+      const since = Date.now();
+      const isStored = await RSVPManager.upsert(id, userId, status).catch((error: Error) => {
+        hasReservedSpots = RESERVED_SPOTS_REFUSAL.test(error.message);
+        // Somebody else may have taken the last place.
+        throw /\bfull\b/.test(error.message) ? new Error(messages.full) : error;
+      });
+      if (isStored) return true;
+      if (!hasFailedSince(since)) throw new Error(messages.failed);
+      onUnheard();
+      throw new Error(ALREADY_REPORTED);
+    },
+  });
+  if (isNew) onShown?.();
+  if (!(await saving)) {
+    if (hasReservedSpots) void offerWaitlist(id, userId, ANY_TIER);
+    return false;
+  }
+  if (status !== 'not_going') track('rsvp', { eventId: id, status });
+  if (messages.stored && eventStore.marks(id).answer === status)
+    showToast(messages.stored[status], 'success');
+  return true;
+}

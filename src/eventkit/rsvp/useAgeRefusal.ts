@@ -1,0 +1,19 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useLatest } from '../../core/hooks/useLatest';
+import type { Event } from '../../data/records';
+import { useAuth } from '../../shell/session/useAuth';
+import { getAgeRefusal } from './getAgeRefusal';
+
+/** Why the signed-in person is too young for an event; null when they aren't. Follows their birthday, and a limit that changes. */
+export function useAgeRefusal(event: Event) {
+  const { user, profile } = useAuth();
+  const [refusal, setRefusal] = useState<string | null>(null);
+  const start = useLatest();
+  const read = useEffectEvent(async () => {
+    const isLatest = start();
+    const reason = user ? await getAgeRefusal(user.id, event) : null;
+    if (isLatest()) setRefusal(reason);
+  });
+  useEffect(() => void read(), [user?.id, profile?.birth_date, event.age_restriction, event.min_age]);
+  return refusal;
+}

@@ -1,0 +1,50 @@
+import { showToast } from '../../core/toast';
+import { Waitlist } from '../../data/events/door/eventSeats';
+import { refetchEventListeners } from '../../data/events/eventBroadcasts';
+import { showConfirm } from '../../ui/overlay/prompts';
+import { saveViewerState } from '../eventActions';
+import { eventStore } from '../eventStore';
+import { warnIfPushDisabled } from '../reminders';
+
+/** Stands in line for a place in one of an event's tiers, or for any (`ANY_PLACE`); null steps out of it. */
+export async function setWaitlistEntry(
+  eventId: string,
+  userId: string | null,
+  waitlistKey: string | null,
+): Promise<boolean> {
+  if (!userId) {
+    showToast('Sign in to join the waitlist', 'info');
+    return false;
+  }
+  const isStored = await saveViewerState(eventId, userId, 'line', waitlistKey, {
+    write: () =>
+      waitlistKey === null ? Waitlist.leave(eventId, userId) : Waitlist.join(eventId, userId, waitlistKey),
+    message: 'Could not update waitlist. Try again.',
+  });
+  if (!isStored) {
+    // Only the answer may have got lost.
+    refetchEventListeners(eventId, 'places');
+    return false;
+  }
+  if (waitlistKey === null) showToast('Removed from waitlist', 'info');
+  else {
+    showToast("You're on the waitlist! We'll notify you if a spot opens.", 'success');
+    void warnIfPushDisabled(userId);
+  }
+  return true;
+}
+
+/** What new members are told who find no place where others still do; they can wait for one. */
+export const RESERVED_SPOTS_REFUSAL = /\bhalf of the free places\b/;
+
+export async function offerWaitlist(eventId: string, userId: string, waitlistKey: string) {
+  if (eventStore.marks(eventId).line === waitlistKey) return;
+  const wants = await showConfirm({
+    title: 'Join the waitlist?',
+    message:
+      'New members share half of the free places, and they are taken. We tell you when one is free, or the host lets you in.',
+    action: 'Join Waitlist',
+    icon: 'clock',
+  });
+  if (wants) await setWaitlistEntry(eventId, userId, waitlistKey);
+}

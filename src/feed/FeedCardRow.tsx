@@ -1,0 +1,92 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useKeyedValue } from '../core/store/keyedStore';
+import { EventCard } from '../eventkit/card/EventCard';
+import type { CardEvent, EventCardProps } from '../eventkit/card/props';
+import { useEvent, useIsFollowingHost, useViewerEventState } from '../eventkit/eventStore';
+import { GUTTER } from '../theme';
+import { Lazy } from '../ui/lazyComponent';
+import { FadeInView } from '../ui/motion/FadeInView';
+import { MotionView } from '../ui/motion/MotionView';
+import { usePressScale } from '../ui/motion/usePressScale';
+import { cardStateStore } from './cardStateStore';
+import { useFeedContext, useStripsContext } from './feedContext';
+import { TOP_LINE_SPACE, TopLine } from './TopLine';
+
+/** The first cards come one after the other; those met on scrolling are simply there. */
+const ANIMATED_CARDS = 5;
+const ANIMATION_STEP_MS = 60;
+/** The first card's picture is never lower: the host's column beside a poster needs this height. */
+const MIN_PICTURE_HEIGHT = 240;
+/** The row of hidden events with the air above it. */
+const HIDDEN_EVENTS_ROW_HEIGHT = 72;
+
+const loadHiddenByAge = () => import('./HiddenByAgeNotice');
+
+/** One event in the list. It follows its own event, so that a change elsewhere leaves it alone. */
+export function FeedCardRow({ event, index }: { event: CardEvent; index: number }) {
+  const { space } = useFeedContext();
+  const [initialIndex] = useState(index);
+  const frame = [styles.row, { width: space.width, marginLeft: space.left }];
+  const card = <ConnectedEventCard event={event} />;
+  return initialIndex < ANIMATED_CARDS ? (
+    <FadeInView delay={initialIndex * ANIMATION_STEP_MS} style={frame}>
+      {card}
+    </FadeInView>
+  ) : (
+    <View style={frame}>{card}</View>
+  );
+}
+
+/** The first event stands whole, below the top line, which takes its room from the picture. */
+export function FirstCardRow({ event }: { event: CardEvent }) {
+  const { space } = useFeedContext();
+  const [topLine, setTopLine] = useState<string | null>(null);
+  const { feed } = useStripsContext();
+  const { hiddenSoon, userId } = feed;
+  // A row that comes later doesn't change the card.
+  const [hasRoom] = useState(!!hiddenSoon);
+  const reservedHeight = (topLine ? TOP_LINE_SPACE : 0) + (hasRoom ? HIDDEN_EVENTS_ROW_HEIGHT : 0);
+  const cardSize =
+    space.first === null ? undefined : { height: space.first - reservedHeight, picture: MIN_PICTURE_HEIGHT };
+  return (
+    <View style={[styles.row, { width: space.width, marginLeft: space.left }]}>
+      <TopLine visibleKey={topLine} onVisibleKeyChange={setTopLine} />
+      <ConnectedEventCard event={event} fit={cardSize} />
+      {!!hiddenSoon && (
+        <View style={styles.hidden}>
+          <Lazy load={loadHiddenByAge} props={{ soon: hiddenSoon, isGuest: !userId }} />
+        </View>
+      )}
+    </View>
+  );
+}
+
+function ConnectedEventCard({ event: listed, fit: cardSize }: Pick<EventCardProps, 'event' | 'fit'>) {
+  const { userId, handlers } = useFeedContext();
+  const event = useEvent(listed);
+  const viewerState = useViewerEventState(event.id);
+  const visualState = useKeyedValue(cardStateStore, event.id);
+  const isFollowing = useIsFollowingHost(event.author_id);
+  const press = usePressScale();
+  return (
+    <MotionView style={press.style}>
+      <EventCard
+        {...handlers}
+        {...viewerState}
+        {...visualState}
+        event={event}
+        fit={cardSize}
+        userId={userId}
+        isFollowing={isFollowing}
+        onCardPressIn={press.pressIn}
+        onCardPressOut={press.pressOut}
+      />
+    </MotionView>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { paddingBottom: GUTTER },
+  hidden: { minHeight: HIDDEN_EVENTS_ROW_HEIGHT, paddingTop: GUTTER },
+});

@@ -1,0 +1,38 @@
+import { StyleSheet, View } from 'react-native';
+import { GUTTER, SPACING } from '../theme';
+import { Lazy } from '../ui/lazyComponent';
+import { SkeletonCard } from '../ui/motion/SkeletonCard';
+import { Text } from '../ui/Text';
+import type { FeedController } from './useFeed';
+
+const loadEmptyMessage = () => import('./EmptyFeedMessage');
+
+/** What stands in the list's place: its shape while it loads, then why it is empty. */
+export function FeedPlaceholder({ feed, onPost }: { feed: FeedController; onPost: () => void }) {
+  const { list } = feed;
+  if (list.busy) {
+    return (
+      <View role="status" aria-busy aria-label="Loading" style={styles.loading}>
+        <SkeletonCard />
+        <SkeletonCard />
+        <SkeletonCard />
+      </View>
+    );
+  }
+  return (
+    <Lazy load={loadEmptyMessage} props={{ feed, onPost }}>
+      {/* Where no event can be read, its code may not come either. */}
+      {list.failed && (
+        <Text center style={styles.failed}>
+          The feed could not be loaded
+        </Text>
+      )}
+    </Lazy>
+  );
+}
+
+const styles = StyleSheet.create({
+  // Loading cards bring their own gutter.
+  loading: { marginHorizontal: -GUTTER },
+  failed: { marginTop: SPACING.xxl },
+});

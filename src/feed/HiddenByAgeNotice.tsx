@@ -1,0 +1,51 @@
+import { StyleSheet, View } from 'react-native';
+import { openScreen, openSignIn } from '../shell/screens';
+import { RADIUS, ROW_GAP, SPACING, useColors } from '../theme';
+import { Button } from '../ui/Button';
+import { Icon } from '../ui/Icon';
+import { Text } from '../ui/Text';
+
+interface HiddenByAgeNoticeProps {
+  count?: number;
+  /** Names nearby ones, after the first card; otherwise the row stands at the list's end. */
+  soon?: string | null;
+  isGuest: boolean;
+}
+
+const ADULT_AGE = 18;
+
+/** Without a birthday, a new account would not see them either. */
+const openAgeSignIn = () => openSignIn('To see events with an age limit.', ADULT_AGE);
+
+/** Events that the feed hides because the viewer gave no birthday, and the way to see them. */
+export default function HiddenByAgeNotice({ count, soon: nearbyText, isGuest }: HiddenByAgeNoticeProps) {
+  const colors = useColors();
+  const events = count === 1 ? '1 event with an age limit is' : `${count} events with an age limit are`;
+  return (
+    <View style={[styles.row, { backgroundColor: colors.fill }]}>
+      <Icon name="eye-off" size={18} color="muted" />
+      <Text variant={nearbyText ? 'label' : 'caption'} style={styles.text}>
+        {nearbyText ??
+          `${events} hidden: ${isGuest ? 'we don’t know your age.' : 'your profile has no birthday.'}`}
+      </Text>
+      <Button
+        kind="smallOutline"
+        label={nearbyText ? 'Show' : isGuest ? 'Sign in' : 'Add birthday'}
+        onPress={() => (isGuest ? void openAgeSignIn() : openScreen('findMe', { field: 'birthday' }))}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    paddingVertical: SPACING.sm,
+    paddingHorizontal: 14,
+    borderRadius: RADIUS.input,
+  },
+  text: { flex: 1, letterSpacing: 0 },
+});

@@ -1,0 +1,197 @@
+import { HOUR_MS, localDay } from '../core/time/time';
+import { categoriesOfFilter } from '../data/events/feeds/categoryFilters';
+import type { Event } from '../data/records';
+import type { CardEvent } from '../eventkit/card/props';
+import { INITIAL_FILTER, isInFeedList } from './feedFilter';
+import {
+  appendNewEvents,
+  guestExcitementScore,
+  insertPostedEvent,
+  orderForGuest,
+  refreshInPlace,
+  seededShuffle,
+  shuffleFeedPage,
+  shuffleInGroups,
+  visibleFeedCards,
+} from './feedOrder';
+
+const NOW = new Date(2026, 2, 7, 21, 0);
+const event = (id: string, more: Partial<CardEvent> = {}) => ({ id, title: id, ...more }) as CardEvent;
+const ids = (events: { id: string }[]) => events.map(({ id }) => id).join(' ');
+const many = (text: string) => text.split(' ').map((id) => event(id));
+
+/** An event that starts so many hours from now. */
+const startsIn = (hours: number, more: Partial<Event> = {}) => {
+  const start = new Date(NOW.getTime() + hours * HOUR_MS);
+  const event_time = `${String(start.getHours()).padStart(2, '0')}:${String(start.getMinutes()).padStart(2, '0')}`;
+  return event('x', { event_date: localDay(start), event_time, ...more });
+};
+
+const score = (event: Event) => guestExcitementScore(event, NOW.getTime(), () => 0.5);
+
+test.each<[string, Event, number]>([
+  ['tomorrow, liked, with a picture', startsIn(24, { vibe_count: 9, cover_url: 'a' }), 534.5],
+  ['far ahead and unknown', startsIn(2400), -10],
+  ['runs since two hours', startsIn(-2), 600],
+  ['over for hours', startsIn(-10), -1e9],
+  ['runs past midnight', startsIn(-1, { end_time: '03:00' }), 600],
+  ['no day', event('x', { media_urls: ['a'] }), 25],
+])('a guest is drawn by an event: %s', (_, testEvent, expected) =>
+  expect(score(testEvent)).toBeCloseTo(expected, 5),
+);
+
+test('a guest sees the most exciting first, and nothing that is over', () => {
+  const events = [startsIn(2400), startsIn(-10), startsIn(3)].map((testEvent, index) => ({
+    ...testEvent,
+    id: `e${index}`,
+  }));
+  expect(ids(orderForGuest(events, null, NOW.getTime(), () => 0.5))).toBe('e2 e0');
+  const here = { lat: -26.2, lon: 28 };
+  const nearbyEvent = { ...events[0], ...here, id: 'near' };
+  expect(ids(orderForGuest([...events, nearbyEvent], here, NOW.getTime(), () => 0.5))).toBe('near e2 e0');
+});
+
+test('the same seed deals the same order', () => {
+  expect(seededShuffle([...'abcde'], 1).join('')).toBe('bcdea');
+  expect(seededShuffle([...'abcde'], 0).join('')).toBe('bcdea');
+  const list = Array.from({ length: 200 }, (_, index) => index);
+  const dealt = seededShuffle(list, 1_772_900_000_000);
+  expect(dealt).toEqual(seededShuffle(list, 1_772_900_000_000));
+  expect(dealt).not.toEqual(list);
+  expect([...dealt].sort((a, b) => a - b)).toEqual(list);
+});
+
+test('a ranked list is dealt in tens, the first with what leads it: what fits best stays in front', () => {
+  const list = Array.from({ length: 32 }, (_, index) => index);
+  const dealt = shuffleInGroups(list, 1_772_900_000_000, 5);
+  expect(dealt).not.toEqual(list);
+  const tens = [dealt.slice(0, 5), dealt.slice(5, 15), dealt.slice(15, 25), dealt.slice(25)];
+  expect(tens.flatMap((ten) => ten.sort((a, b) => a - b))).toEqual(list);
+});
+
+test('whoever follows few hosts sees what is coming before what is over, however it is dealt', () => {
+  const hours = { tonight: 3, running: -1, over: -30, past: -54, gone: -78 };
+  const events = Object.entries(hours).map(([id, at]) => ({ ...startsIn(at), id }));
+  const order = [1, 2, 3, 4, 5, 6].map((seed) => ids(shuffleFeedPage(events, seed, 0, NOW)));
+  expect(new Set(order).size).toBeGreaterThan(1);
+  for (const cardIds of order) expect(cardIds).toMatch(/^(tonight running|running tonight) /);
+});
+
+test('what the reader has seen stays where it is', () => {
+  const list = many('a b c');
+  expect(ids(appendNewEvents(list, many('c d')))).toBe('a b c d');
+  expect(ids(refreshInPlace(list, many('c new a'), true))).toBe('new a c');
+  expect(ids(refreshInPlace(list, many('c new'), false))).toBe('new a b c');
+  expect(ids(refreshInPlace(list, many('d b a'), true, true))).toBe('a b d');
+  expect(refreshInPlace(list, [event('b', { title: 'B' })], false)[1].title).toBe('B');
+});
+
+test('an event posted just now goes in front, in a list by date to its day, and never twice', () => {
+  const list = [event('a', { event_date: '2026-03-08' }), event('b', { event_date: '2026-03-10' })];
+  const newPost = event('new', { event_date: '2026-03-09' });
+  expect(ids(insertPostedEvent(list, newPost, undefined, new Date()))).toBe('new a b');
+  const add = (event: CardEvent) => insertPostedEvent(list, event, {}, NOW);
+  expect(ids(add(newPost))).toBe('a new b');
+  expect(ids(add({ ...newPost, event_date: '2026-04-01' }))).toBe('a b new');
+  expect(add({ ...newPost, event_date: '2026-03-01' })).toBe(list);
+  expect(add(event('a'))).toBe(list);
+});
+
+describe('the shown list', () => {
+  beforeAll(() => jest.useFakeTimers({ now: NOW }));
+  afterAll(() => jest.useRealTimers());
+  const loaded = [
+    event('tour1', { series_id: 's', city: 'Durban', event_date: '2026-03-08' }),
+    event('jazz', {
+      category: 'jazz',
+      venue_name: 'Mama’s Cellar',
+      event_date: '2026-03-09',
+      profiles: { username: 'sipho', display_name: 'Sipho K', avatar_url: null },
+    }),
+    event('food', { category: 'food', categories: ['Music'], event_date: '2026-03-20' }),
+    event('tour2', { series_id: 's', city: 'Joburg', event_date: '2026-03-12' }),
+    event('jazz'),
+  ];
+  const trendingEvents = [event('hot', { _isTrending: true }), event('food', { _isTrending: true })];
+  const cardIds = (filter: Partial<typeof INITIAL_FILTER>) =>
+    visibleFeedCards(loaded, trendingEvents, { ...INITIAL_FILTER, ...filter }, null, NOW.getTime());
+
+  test.each<[string, Parameters<typeof cardIds>[0], string]>([
+    ['each event once, one card a tour', {}, 'tour1 jazz food'],
+    ['every stop of an own tour', { mode: 'mine' }, 'tour1 jazz food tour2'],
+    ['trending first, and only once', { mode: 'all' }, 'hot food tour1 jazz'],
+    ['a category with its finer ones, main or further', { kinds: categoriesOfFilter('music') }, 'jazz food'],
+    ['days, both ends included', { range: { from: '2026-03-09', to: '2026-03-20' } }, 'jazz food tour2'],
+    ['the search, in any letter case', { query: ' CELLAR ' }, 'jazz'],
+    ['the search knows the city', { query: 'durb' }, 'tour1'],
+    ['the search knows the host', { query: 'sipho k' }, 'jazz'],
+    ['words of the search stand in several places', { query: 'cellar  @sipho' }, 'jazz'],
+    ['all of them do', { query: 'cellar durban' }, ''],
+    ['a day is no word of its events', { query: 'Cellar 9 march' }, 'jazz'],
+    ['and none of others', { query: 'cellar 10 march' }, ''],
+    ['apostrophes are written in several ways', { query: "mama's" }, 'jazz'],
+    ['a tag is a word', { query: '#cellar' }, 'jazz'],
+    ['signs between words are none', { query: '(cellar) | @sipho!' }, 'jazz'],
+    ['signs within a word are part of it', { query: 'R&B' }, ''],
+    ['the search knows the kind by its name', { query: 'markets' }, 'food'],
+    ['filters hold for what trends too', { mode: 'all', kinds: categoriesOfFilter('food') }, 'food'],
+    ['and so does the search', { mode: 'all', query: 'HOT' }, 'hot tour1 jazz food'],
+  ])('%s', (_, filter, expected) => expect(ids(cardIds(filter))).toBe(expected));
+
+  test('"For You" of a user with interests alternates the best matches with trending events', () => {
+    const matches = [...'abcdefgh'].map((id) => event(id));
+    const trends = ['x', 'b', 'y'].map((id) => event(id, { _isTrending: true }));
+    const filter = { ...INITIAL_FILTER, mode: 'all' as const };
+    const cards = (trending: CardEvent[]) =>
+      ids(visibleFeedCards(matches, trending, filter, null, NOW.getTime(), true));
+    expect(cards([])).toBe('a b c d e f g h');
+    expect(cards(trends)).toBe('a x b c y d e f g h');
+  });
+
+  test('"Following" begins with whom one follows', () =>
+    expect(ids(cardIds({ mode: 'following' }))).toBe('tour1 jazz food'));
+
+  test('of a weekly party tonight stands before later nights, and those before what is over; not so in another city', () => {
+    const night = (event_date: string, city = 'Durban') =>
+      event(event_date, { title: 'Deep', author_id: 'host', is_recurring: true, event_date, city });
+    const [later, next, tonight, over] = ['2026-03-21', '2026-03-14', '2026-03-07', '2026-02-28'].map((day) =>
+      night(day),
+    );
+    const listed = [night('2026-03-22', 'Soweto'), later, event('jazz'), over, next, tonight];
+    const filter = { ...INITIAL_FILTER, mode: 'following' as const };
+    expect(ids(visibleFeedCards(listed, [], filter, null, NOW.getTime()))).toBe(
+      '2026-03-22 2026-03-07 jazz 2026-03-14 2026-03-21 2026-02-28',
+    );
+  });
+
+  test('a tour card tells its stops and stays the same object', () => {
+    const [card] = cardIds({});
+    expect(card).toMatchObject({ _isTourCard: true, _tourStopCount: 2, _tourCityCount: 2 });
+    expect(cardIds({})[0]).toBe(card);
+  });
+});
+
+test.each<[string, Partial<Event>, Partial<typeof INITIAL_FILTER>, boolean]>([
+  ['a coming event in Upcoming', { event_date: '2026-03-08' }, {}, true],
+  ['one of last week', { event_date: '2026-03-01' }, {}, false],
+  [
+    'one that is over, whatever days are asked for',
+    { event_date: '2026-03-01' },
+    { range: { from: '2026-03-01', to: '2026-03-02' } },
+    false,
+  ],
+  ['one of last week in For You', { event_date: '2026-03-01' }, { mode: 'all' }, true],
+  ["somebody else's in Mine", { author_id: 'you' }, { mode: 'mine' }, false],
+  ['of a followed host', { author_id: 'friend' }, { mode: 'following' }, true],
+  [
+    'of one who shows nobody whose it is',
+    { author_id: 'friend', profiles: null },
+    { mode: 'following' },
+    false,
+  ],
+  ['of a stranger', { author_id: 'you' }, { mode: 'following' }, false],
+  ['what the search does not look for', { title: 'Chess' }, { mode: 'all', query: 'jazz' }, false],
+])('a new post belongs in the open list: %s', (_, testEvent, filter, expected) => {
+  const viewer = { userId: 'me', isFollowing: (id: string) => id === 'friend' };
+  expect(isInFeedList(event('new', testEvent), { ...INITIAL_FILTER, ...filter }, viewer, NOW)).toBe(expected);
+});

@@ -1,0 +1,205 @@
+import { isWithinKm, type LatLon } from '../core/geo';
+import { interleave } from '../core/interleave';
+import { DAY_MS, eventStart, HOUR_MS, likelyEnd } from '../core/time/time';
+import { isOver } from '../data/events/eventHours';
+import { type DayOrderOptions, upcomingEvents } from '../data/events/feeds/dayOrder';
+import { LEADING_MATCHES } from '../data/events/feeds/feedPage';
+import { collapseTourStops, type TourCard } from '../data/events/tours';
+import type { Event } from '../data/records';
+import type { CardEvent } from '../eventkit/card/props';
+import { type FeedFilter, matchesFeedFilter } from './feedFilter';
+
+const PAST_EVENT_SCORE = -1_000_000_000;
+const SCORE_JITTER = 80;
+
+const MAX_RANDOM_STATE = 0x7fffffff;
+/** The next of a row of numbers that look like chance. */
+const next = (state: number) => (state * 1103515245 + 12345) & MAX_RANDOM_STATE;
+/** Up to so many days ahead, so many points. */
+const POINTS_BY_DAYS_AHEAD = [
+  [0.5, 600],
+  [3, 450],
+  [7, 300],
+  [30, 150],
+  [Number.POSITIVE_INFINITY, 40],
+];
+
+/** How much an event may draw somebody the app knows nothing of: soon, liked and with a picture. */
+export function guestExcitementScore(event: Event, now: number, random = Math.random): number {
+  let score = 0;
+  const start = event.event_date ? eventStart(event) : null;
+  if (start) {
+    const end = likelyEnd(event, 8);
+    if (end && now > end.getTime() + HOUR_MS) return PAST_EVENT_SCORE;
+    const days = (start.getTime() - now) / DAY_MS;
+    score = POINTS_BY_DAYS_AHEAD.find(([maxDays]) => days <= maxDays)![1] - 0.5 * Math.max(0, days);
+  }
+  const engagement = (event.vibe_count || 0) + (event.going || 0) + 2 * (event.reaction_count || 0);
+  score += 60 * Math.log10(1 + engagement);
+  if (event.cover_url || event.media_urls?.length || event.media?.length) score += 25;
+  return score + (random() - 0.5) * SCORE_JITTER;
+}
+
+/**
+ * A guest's page: the most exciting first, without what ended more than an hour ago, and what lies around them before
+ * what doesn't.
+ */
+export function orderForGuest(
+  events: Event[] = [],
+  location: LatLon | null = null,
+  now: number,
+  random = Math.random,
+): Event[] {
+  const isFar = (event: Event) => Number(!!location && !isWithinKm(location, event));
+  return events
+    .map((event) => ({ event, far: isFar(event), score: guestExcitementScore(event, now, random) }))
+    .filter(({ score }) => score > PAST_EVENT_SCORE)
+    .sort((a, b) => a.far - b.far || b.score - a.score)
+    .map(({ event }) => event);
+}
+
+/** The same list with the same seed is always dealt alike. */
+export function seededShuffle<T>(list: readonly T[], seed: number): T[] {
+  const dealt = [...list];
+  let state = seed >>> 0 || 1;
+  for (let i = dealt.length - 1; i > 0; i--) {
+    state = next(state);
+    const j = state % (i + 1);
+    [dealt[i], dealt[j]] = [dealt[j], dealt[i]];
+  }
+  return dealt;
+}
+
+const SHUFFLE_GROUP_SIZE = 10;
+
+/** Shuffled within tens, so that the best ones stay in front; the leading ones keep their places. */
+export function shuffleInGroups<T>(list: readonly T[], seed: number, leadingCount = 0): T[] {
+  const shuffled = list.slice(0, leadingCount);
+  while (shuffled.length < list.length)
+    shuffled.push(
+      ...seededShuffle(
+        list.slice(shuffled.length, shuffled.length + SHUFFLE_GROUP_SIZE),
+        seed + shuffled.length,
+      ),
+    );
+  return shuffled;
+}
+
+/** A ranked page as it is shown: what one can still go to, and behind it what is over. */
+export function shuffleFeedPage(
+  events: readonly Event[],
+  seed: number,
+  leadingCount = 0,
+  now: Date,
+): Event[] {
+  const upcoming = events.filter((event) => !isOver(event, now));
+  const pastEvents = events.filter((event) => isOver(event, now));
+  return [...shuffleInGroups(upcoming, seed, leadingCount), ...shuffleInGroups(pastEvents, seed)];
+}
+
+/** A further page goes behind what is there; what is there already stays where it is. */
+export function appendNewEvents(list: Event[], page: Event[]): Event[] {
+  const knownIds = new Set(list.map(({ id }) => id));
+  return [...list, ...page.filter(({ id }) => !knownIds.has(id))];
+}
+
+/**
+ * The same list read again without the reader asking for it: what is known keeps its place, new events
+ * go in front, or behind what the last visit left. `isWhole`: the page is all there is, so what it lacks
+ * is gone.
+ */
+export function refreshInPlace(list: Event[], page: Event[], isWhole: boolean, isStandIn = false): Event[] {
+  const eventsById = new Map(page.map((event) => [event.id, event]));
+  const remaining = list
+    .filter(({ id }) => !isWhole || eventsById.has(id))
+    .map((event) => eventsById.get(event.id) ?? event);
+  const knownIds = new Set(remaining.map(({ id }) => id));
+  const added = page.filter(({ id }) => !knownIds.has(id));
+  return isStandIn ? [...remaining, ...added] : [...added, ...remaining];
+}
+
+/** An event posted just now: in a list by day before what stands behind it there, else in front. */
+export function insertPostedEvent(
+  list: Event[],
+  event: Event,
+  byDay: DayOrderOptions | undefined,
+  now: Date,
+): Event[] {
+  if (list.some(({ id }) => id === event.id)) return list;
+  if (!byDay) return [event, ...list];
+  const order = upcomingEvents([...list, event], byDay, now);
+  if (!order.includes(event)) return list;
+  const after = new Set(order.slice(order.indexOf(event) + 1));
+  const at = list.findIndex((listedEvent) => after.has(listedEvent));
+  return at < 0 ? [...list, event] : [...list.slice(0, at), event, ...list.slice(at)];
+}
+
+const tourCards = new WeakMap<Event, CardEvent>();
+
+/** A tour's card stays the same object while nothing in it changes, so that it is not drawn again. */
+function reuseTourCard(card: CardEvent, source: Event): CardEvent {
+  if (!card._isTourCard) return card;
+  const previousCard = tourCards.get(source);
+  const fields: (keyof TourCard)[] = ['_tourStopCount', '_tourCityCount', '_tourStopIndex'];
+  if (previousCard && fields.every((field) => previousCard[field] === card[field])) return previousCard;
+  tourCards.set(source, card);
+  return card;
+}
+
+/**
+ * The nights of a weekly party share the places that any of them has, tonight's first: each is called the next one, and
+ * whoever read a later one there would stay at home. The same class in another city is another party.
+ */
+function sortRecurringNights(cards: CardEvent[], now: number): CardEvent[] {
+  const parties = new Map<string, CardEvent[]>();
+  const partyOf = (card: CardEvent) =>
+    card.is_recurring && !card._isTrending ? [card.author_id, card.title, card.city].join() : '';
+  for (const card of cards) {
+    const party = partyOf(card);
+    if (party) parties.set(party, [...(parties.get(party) ?? []), card]);
+  }
+  const at = new Date(now);
+  const sortKey = (card: CardEvent) => `${Number(isOver(card, at))} ${card.event_date}`;
+  for (const nights of parties.values())
+    if (nights.length > 1) nights.sort((a, b) => sortKey(a).localeCompare(sortKey(b)));
+  return cards.map((card) => parties.get(partyOf(card))?.shift() ?? card);
+}
+
+/** Every event once, and one card a tour, unless the list is of one's own events. */
+export function feedCardsOf(
+  events: CardEvent[],
+  mode: FeedFilter['mode'],
+  location: LatLon | null,
+  now: number,
+): CardEvent[] {
+  const cards = new Map<string, CardEvent>();
+  for (const event of events) if (event.id && !cards.has(event.id)) cards.set(event.id, event);
+  if (mode === 'mine') return [...cards.values()];
+  return collapseTourStops(sortRecurringNights([...cards.values()], now), location, now).map((card) =>
+    reuseTourCard(card, cards.get(card.id)!),
+  );
+}
+
+/**
+ * The feed's cards: each event once, one card per tour. "For You" begins with trending ones; where it knows the user's
+ * interests, the best matches stand before and between them.
+ */
+export function visibleFeedCards(
+  loaded: Event[],
+  trending: CardEvent[],
+  filter: FeedFilter,
+  location: LatLon | null,
+  now: number,
+  isPersonal = false,
+): CardEvent[] {
+  const trendingMatches =
+    filter.mode === 'all'
+      ? trending.filter((event) => matchesFeedFilter(event, filter, new Date(now), false))
+      : [];
+  const matches = loaded.filter((event) => matchesFeedFilter(event, filter, new Date(now)));
+  const first =
+    isPersonal && trendingMatches.length
+      ? interleave(matches.slice(0, LEADING_MATCHES), trendingMatches)
+      : trendingMatches;
+  return feedCardsOf([...first, ...matches], filter.mode, location, now);
+}

@@ -1,0 +1,56 @@
+import { latLonOf } from '../../core/geo';
+import { FeedManager } from '../../data/events/feeds/feedManager';
+import { type FeedRequest, LEADING_MATCHES } from '../../data/events/feeds/feedPage';
+import type { Event } from '../../data/records';
+import { eventStore } from '../../eventkit/eventStore';
+import { hasTimeOrPlaceChanged, TIME_FIELDS } from '../../eventkit/hasTimeOrPlaceChanged';
+import { type FeedMode, isRankedMode } from '../feedFilter';
+import { orderForGuest, shuffleFeedPage } from '../feedOrder';
+import { readEventsForViewer } from '../visibleEvents';
+import type { VisibleFeedPage } from './feedListState';
+
+/** "Upcoming" needs none of its code. */
+const readFollowedIds = (userId: string | null) =>
+  import('../../data/people/userManager').then(
+    ({ UserManager }) => UserManager.getFollowedIds(userId),
+    () => [],
+  );
+
+/** A page may be older than the news of an event that was put to another time. */
+function withCurrentTime(event: Event): Event {
+  const storedEvent = eventStore.event(event.id);
+  if (!storedEvent || !hasTimeOrPlaceChanged(event, storedEvent)) return event;
+  return { ...event, ...Object.fromEntries(TIME_FIELDS.map((name) => [name, storedEvent[name]])) };
+}
+
+export interface FetchedFeedPage extends VisibleFeedPage {
+  /** When it was asked for; one out of the cache was earlier. */
+  askedAt: number;
+}
+
+/** A page of the feed for its viewer; a ranked one is dealt by the seed. Raises when it could not be read. */
+export async function readFeedPage(
+  request: FeedRequest & { mode: FeedMode; userId: string | null },
+  seed: number,
+): Promise<FetchedFeedPage> {
+  const { mode, userId, page, userLat, userLon } = request;
+  const startedAt = Date.now();
+  const followedIds = isRankedMode(mode) ? await readFollowedIds(userId) : [];
+  for (const id of followedIds) eventStore.learnFollow(id, true, startedAt);
+  const { events, hasMore, failed, askedAt = 0 } = await FeedManager.fetchPage({ ...request, followedIds });
+  if (failed) throw new Error('no page could be read');
+  eventStore.learn(events, askedAt);
+  const visibleEvents = await readEventsForViewer(userId, events);
+  const location = latLonOf({ lat: userLat, lon: userLon });
+  const ordered =
+    userId || mode === 'upcoming' ? visibleEvents : orderForGuest(visibleEvents, location, Date.now());
+  const leadingCount = mode === 'all' && !page ? LEADING_MATCHES : 0;
+  return {
+    events: (isRankedMode(mode) ? shuffleFeedPage(ordered, seed, leadingCount, new Date()) : ordered).map(
+      withCurrentTime,
+    ),
+    hidden: events.filter((event) => !visibleEvents.includes(event)),
+    hasMore,
+    askedAt,
+  };
+}

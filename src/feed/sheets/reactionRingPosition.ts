@@ -1,0 +1,17 @@
+/** How many reactions the ring offers, and the room of each. */
+export const RING_PADDING = 8;
+export const RING_ITEM_SIZE = 44;
+const SCREEN_MARGIN = 12;
+const MIN_TOP = 70;
+/** It lies above the finger, not under it. */
+const DISTANCE_ABOVE_TOUCH = 78;
+
+/** Where the ring lies for a touch in the window: within reach, never beyond an edge. */
+export function reactionRingPosition({ x, y }: { x: number; y: number }, windowWidth: number) {
+  const width = Math.min(windowWidth - 2 * SCREEN_MARGIN, RING_PADDING * RING_ITEM_SIZE + 16);
+  return {
+    width,
+    left: Math.max(SCREEN_MARGIN, Math.min(x - width / 2, windowWidth - width - SCREEN_MARGIN)),
+    top: Math.max(MIN_TOP, y - DISTANCE_ABOVE_TOUCH),
+  };
+}

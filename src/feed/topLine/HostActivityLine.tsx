@@ -1,0 +1,24 @@
+import { HostActivity } from '../../data/events/hostActivity';
+import { useRead } from '../../data/kit/useRead';
+import { openScreen } from '../../shell/screens';
+import { useColors } from '../../theme';
+import { Text } from '../../ui/Text';
+import { TopLineRow } from './TopLineRow';
+
+/** Above the own events: what people did there. */
+export default function HostActivityLine() {
+  const colors = useColors();
+  const fresh = useRead('new activity', HostActivity.readNew);
+  return (
+    <TopLineRow
+      color={colors.primary}
+      icon="activity"
+      text={<Text variant="label">Activity Center</Text>}
+      below={fresh.value || undefined}
+      press={{
+        label: ['Activity Center', fresh.value].filter(Boolean).join(', '),
+        onPress: () => void openScreen('activityCenter', {}),
+      }}
+    />
+  );
+}

@@ -1,0 +1,66 @@
+import { readOwnProfileRow } from '../../core/backend/ownProfileRow';
+import { callRead } from '../../core/backend/requests';
+import { GeoUtils, latLonOf } from '../../core/geo';
+import { addDays, localDay } from '../../core/time/time';
+import { selectEvents } from '../../data/events/feeds/eventQuery';
+import { matchesCategories } from '../../data/events/feeds/matchesCategories';
+import { normalizeEvents } from '../../data/events/normalizeEvent';
+import type { Event } from '../../data/records';
+import { readEventsForViewer } from '../visibleEvents';
+
+/** From so many days before on. */
+export const BIRTHDAY_LEAD_DAYS = 40;
+const MAX_DAYS_AFTER = 3;
+const MAX_DISTANCE_KM = 60;
+const MAX_EVENTS = 12;
+const EVENT_COLUMNS =
+  'id, author_id, title, description, category, categories, min_age, city, lat, lon, event_date, cover_url, media';
+const PARTY_CATEGORIES = new Set(['nightlife', 'music', 'food', 'dance', 'party', 'market', 'art']);
+
+type OptionalLocation = { lat?: number | null; lon?: number | null };
+
+/** Null when either of them has no position; 0 stands for none. */
+const kmBetween = (a: OptionalLocation, b: OptionalLocation) =>
+  a.lat && a.lon && b.lat && b.lon ? GeoUtils.getDistance(a.lat, a.lon, b.lat, b.lon) : null;
+
+/** What suits a birthday: near, parties first, then the nearest. */
+export function sortBirthdayEvents<E extends OptionalLocation & Parameters<typeof matchesCategories>[0]>(
+  events: readonly E[],
+  home: OptionalLocation,
+) {
+  const rank = (event: E) => (matchesCategories(event, PARTY_CATEGORIES) ? 0 : 1);
+  return events
+    .map((event) => ({ event, km: kmBetween(home, event) ?? Number.MAX_VALUE }))
+    .filter(({ km }) => km <= MAX_DISTANCE_KM || km === Number.MAX_VALUE)
+    .sort((a, b) => rank(a.event) - rank(b.event) || a.km - b.km)
+    .slice(0, MAX_EVENTS)
+    .map(({ event }) => event);
+}
+
+/** Among hundreds a day in the whole country, those near home; who has no home looks at all of them. */
+function nearHomeFilter(home: OptionalLocation | null | undefined) {
+  const spot = latLonOf(home);
+  if (!spot) return 'id.not.is.null';
+  const [high, wide] = [MAX_DISTANCE_KM / 111, MAX_DISTANCE_KM / 111 / Math.cos((spot.lat * Math.PI) / 180)];
+  const within = (column: 'lat' | 'lon', degrees: number) =>
+    `${column}.gte.${spot[column] - degrees},${column}.lte.${spot[column] + degrees}`;
+  return `lat.is.null,and(${within('lat', high)},${within('lon', wide)})`;
+}
+
+/** Where to celebrate until a few days after the birthday; undefined when it could not be read. */
+export async function readBirthdayEvents(userId: string, daysUntil: number): Promise<Event[] | undefined> {
+  const today = localDay();
+  const ownProfile = await readOwnProfileRow(userId);
+  const rows = await callRead('readBirthdayPlaces', () =>
+    selectEvents(EVENT_COLUMNS)
+      .eq('status', 'published')
+      .gte('event_date', today)
+      .lte('event_date', addDays(today, daysUntil + MAX_DAYS_AFTER))
+      .or(nearHomeFilter(ownProfile))
+      .order('event_date')
+      .limit(200),
+  );
+  return (
+    rows && sortBirthdayEvents(await readEventsForViewer(userId, normalizeEvents(rows)), ownProfile ?? {})
+  );
+}

@@ -1,0 +1,68 @@
+import { fillNudge, pickNudge } from './goOutNudges';
+import { GO_OUT_NUDGES, type Nudge } from './nudges';
+
+const ids = (nudges: readonly Nudge[]) => nudges.map(({ id }) => id);
+const needing = (name: string) => GO_OUT_NUDGES.filter(({ needs }) => needs.includes(name));
+const TEXTS: Record<string, string> = {
+  host: 'Create event|Host now|Host an event|Create|Host',
+  explore:
+    "Explore|Find events|See events|Find a Yolv|Explore now|See what's on|See it|Find it|See all|See where|View",
+  event: 'View|View event|RSVP|RSVP now',
+  map: 'Open map',
+  beacon: 'Go live',
+};
+
+test('a hundred short lines, each with a button that says where it leads', () => {
+  expect(ids(GO_OUT_NUDGES)).toEqual(Array.from({ length: 100 }, (_, index) => index + 1));
+  const odd = GO_OUT_NUDGES.filter(
+    ({ body, cta, route }) => body.length < 24 || body.length > 61 || !TEXTS[route].split('|').includes(cta),
+  );
+  expect(odd).toEqual([]);
+  expect(ids(needing('event'))).toEqual([36, 41, 44, 48, 52, 54]);
+  expect(ids(needing('city'))).toEqual([6, 12, 36, 40, 48, 51, 96]);
+});
+
+test('a line is said when all is known that it speaks of, also a nought', () => {
+  const nudge = GO_OUT_NUDGES[47];
+  expect(fillNudge(nudge, { city: 'Durban', event: 0 })?.body).toBe('Rising fast in Durban: 0.');
+  for (const event of ['', null, undefined]) expect(fillNudge(nudge, { city: 'Durban', event })).toBeNull();
+});
+
+/** How often each category would be drawn out of every chance there is. */
+function shares(situation: Parameters<typeof pickNudge>[0]) {
+  const random = jest.spyOn(Math, 'random');
+  const counts: Record<string, number> = {};
+  const steps = 5000;
+  for (let step = 0; step < steps; step++) {
+    random.mockReturnValue(step / steps);
+    const { cat } = pickNudge(situation) as Nudge;
+    counts[cat] = (counts[cat] ?? 0) + 1;
+  }
+  random.mockRestore();
+  return (cat: string, otherCategory: string) => {
+    const nudgesOf = (name: string) =>
+      GO_OUT_NUDGES.filter((nudge) => nudge.cat === name && !nudge.needs.length).length;
+    return Math.round(
+      (counts[cat] ?? 0) / nudgesOf(cat) / ((counts[otherCategory] ?? 0) / nudgesOf(otherCategory)),
+    );
+  };
+}
+
+test.each([
+  ['a host of this month', {}, 'host', 1],
+  ['no host yet', { hostedThisMonth: false, dayOfMonth: 19 }, 'host', 3],
+  ['no host yet, late in the month', { hostedThisMonth: false, dayOfMonth: 20 }, 'host', 6],
+  ['a weekday', {}, 'special', 1],
+  ['a weekend', { isWeekend: true }, 'special', 4],
+  ['nothing near', {}, 'discover', 0],
+  ['events near', { nearbyCount: 3 }, 'discover', 5],
+])('%s weighs its lines', (_, situation, cat, weight) =>
+  expect(shares(situation)(cat, 'identity')).toBe(weight),
+);
+
+test('what was said lately is not said again, unless nothing else is left', () => {
+  const plain = GO_OUT_NUDGES.filter(({ needs, cat }) => !needs.length && cat !== 'discover');
+  const [last, ...otherIds] = ids(plain);
+  expect(pickNudge({ recentIds: new Set(otherIds) })?.id).toBe(last);
+  expect(pickNudge({ recentIds: new Set(ids(GO_OUT_NUDGES)) })).toMatchObject({ needs: [] });
+});

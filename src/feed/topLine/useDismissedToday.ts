@@ -1,0 +1,23 @@
+import { useEffect, useState } from 'react';
+import { storage } from '../../core/store/storage';
+import { localDay } from '../../core/time/time';
+
+/** What was closed stays closed for the rest of the day; closed as well until it is known. */
+export function useDismissedToday(key: string, now: Date) {
+  const [closedOn, setClosedOn] = useState<string | null>();
+  useEffect(() => {
+    let isGone = false;
+    void storage
+      .getJson<{ date?: string }>(key)
+      .then((savedValue) => isGone || setClosedOn(savedValue?.date ?? null));
+    return () => {
+      isGone = true;
+    };
+  }, [key]);
+  const close = () => {
+    const date = localDay();
+    setClosedOn(date);
+    void storage.setJson(key, { date });
+  };
+  return { isClosed: closedOn === undefined || closedOn === localDay(now), close };
+}

@@ -1,0 +1,46 @@
+import { backendClient } from '../core/backend/backendClient';
+import { callRead } from '../core/backend/requests';
+import type { LatLon } from '../core/geo';
+import { selectEvents } from '../data/events/feeds/eventQuery';
+import { LEADING_MATCHES } from '../data/events/feeds/feedPage';
+import { normalizeEvents } from '../data/events/normalizeEvent';
+import type { TrendingItem } from '../data/ranking/trendingList';
+import { AUTHOR_COLUMNS, EVENT_WITH_AUTHOR } from '../data/records';
+import type { CardEvent } from '../eventkit/card/props';
+
+/** Undefined when they could not be read. */
+async function readTrendingRows(sendRequest: () => PromiseLike<any>) {
+  const rows = (await callRead('Feed.trendingEvents', sendRequest)) as object[] | undefined;
+  return rows && normalizeEvents(rows);
+}
+
+const markAsTrending = (events?: CardEvent[]) => events?.map((event) => ({ ...event, _isTrending: true }));
+
+const readPopularNearby = ({ lat, lon }: LatLon) =>
+  readTrendingRows(() =>
+    backendClient
+      .rpc('popular_around', { p_lat: lat, p_lon: lon, p_limit: LEADING_MATCHES })
+      .select(EVENT_WITH_AUTHOR),
+  );
+
+/**
+ * The events that lead "For You": what trends around the viewer. Where nobody knows where that is, what trends
+ * anywhere, else the most liked of all. Undefined when they could not be read.
+ */
+export async function readTrendingEvents(rows: TrendingItem[], location: LatLon | null) {
+  if (location) return markAsTrending(await readPopularNearby(location));
+  const select = () => selectEvents('*', { author: AUTHOR_COLUMNS });
+  const ids = rows
+    .slice(0, LEADING_MATCHES)
+    .map(({ event_id }) => event_id)
+    .filter(Boolean);
+  if (ids.length) {
+    const read = await readTrendingRows(() => select().in('id', ids));
+    const events = ids.flatMap((id) => read?.filter((event) => event.id === id) ?? []);
+    if (events.length) return markAsTrending(events);
+  }
+  const liked = await readTrendingRows(() =>
+    select().order('vibe_count', { ascending: false }).limit(LEADING_MATCHES),
+  );
+  return liked?.map((event) => ({ ...event, _isTrending: (event.vibe_count || 0) > 0 }));
+}

@@ -1,0 +1,142 @@
+import { useEffect, useEffectEvent } from 'react';
+import { useLatest } from '../core/hooks/useLatest';
+import { showToast } from '../core/toast';
+import { withSoftTimeout } from '../core/withTimeout';
+import { isDoorOpen, isOver } from '../data/events/eventHours';
+import { FeedManager } from '../data/events/feeds/feedManager';
+import type { Event, EventAuthor } from '../data/records';
+import type { CardEvent } from '../eventkit/card/props';
+import { isEventUnavailable, unavailableText } from '../eventkit/eventAvailability';
+import { readEvents } from '../eventkit/eventReads';
+import { eventStore } from '../eventkit/eventStore';
+import { openSignUpForEvent } from '../eventkit/signInForEvent';
+import { openEventById as readAndOpen } from '../shell/openEventById';
+import { openWhenOnline } from '../shell/openWhenOnline';
+import { HOME_TAB, tabPath } from '../shell/paths';
+import { closeEvent, openEvent, openProfile, openReport, openScreen, openSignIn } from '../shell/screens';
+import type { TabProps } from '../shell/tabs';
+import { appendNewEvents } from './feedOrder';
+import type { FeedController } from './useFeed';
+import { readEventsForViewer } from './visibleEvents';
+
+const REFRESH_TIMEOUT_MS = 2000;
+
+const routes = () => import('../data/ranking/routeEngine');
+
+type FeedTarget = Pick<TabProps['feed'], 'targetEvent' | 'onTargetHandled'>;
+
+/** What opens from the feed, and what the feed takes over from there. */
+export function useFeedNavigation(
+  { userId, find, list }: FeedController,
+  { targetEvent, onTargetHandled }: FeedTarget,
+) {
+  const start = useLatest();
+
+  const openEventById = (id: string) => {
+    const loadedEvent = find(id);
+    if (loadedEvent) openEvent(loadedEvent);
+    else void readAndOpen(id);
+  };
+
+  const openForm = () =>
+    openScreen('postEvent', {
+      onCreated(event) {
+        if (!event.id) return;
+        FeedManager.invalidate();
+        list.addPosted(event);
+      },
+      onPostSuccess() {
+        FeedManager.invalidate();
+        list.renew();
+      },
+    });
+  const openPost = () => void (userId ? openForm() : openSignIn());
+
+  const openAnswer = (event: CardEvent) => {
+    // It may have been called off while somebody signed in.
+    const loadedEvent = eventStore.event(event.id) ?? event;
+    if (isEventUnavailable(loadedEvent)) showToast(unavailableText(loadedEvent));
+    else openScreen('rsvp', { event });
+  };
+
+  const openTarget = useEffectEvent(async () => {
+    const isLatest = start();
+    const id = targetEvent?.id ?? targetEvent?.event_id;
+    const about = targetEvent?.about;
+    const loadedEvent = id && find(id);
+    if (id === 'create') openPost();
+    else if (loadedEvent) openEvent(loadedEvent, about);
+    else if (id) await openWhenOnline({ to: 'event', id, about }, tabPath(HOME_TAB));
+    if (isLatest()) onTargetHandled();
+  });
+  useEffect(() => {
+    if (targetEvent) void openTarget();
+  }, [targetEvent]);
+
+  return {
+    openEventById,
+    openPost,
+    openForm,
+    onSelectEvent: (event: CardEvent) => void openEvent(event),
+    onOpenRarozProfile(author: EventAuthor | null | undefined) {
+      if (author?.id) openProfile(author.id, author);
+    },
+    onReportTarget({ id, type }: { id: string; type: 'event' }) {
+      if (userId) openReport(type, id);
+      else openSignIn();
+    },
+    onRsvpEvent(event: CardEvent) {
+      if (userId) openAnswer(event);
+      else openSignUpForEvent(event.id);
+    },
+    openAnswer,
+    /** While guests arrive, the organiser's tools open with the scanner. */
+    onAdminEvent: (event: CardEvent) =>
+      void openScreen('eventTools', { event, tab: isDoorOpen(event, new Date()) ? 'scan' : 'feed' }),
+    onEditEvent(event: CardEvent) {
+      openScreen('editEvent', {
+        event,
+        onUpdated(changed: Event) {
+          FeedManager.invalidate(changed.id);
+          eventStore.learn([changed]);
+        },
+        onDeleted(eventId) {
+          FeedManager.invalidate(eventId);
+          list.remove(eventId);
+          closeEvent(eventId);
+        },
+        onSaved() {
+          FeedManager.invalidate();
+          list.renew();
+        },
+      });
+    },
+    /** The pinned events on a map, in the order of the best way. */
+    async openJourney(pinned: Event[]) {
+      // Some may have moved since they were pinned, or be off. Without a connection they stand as they are known.
+      const read = readEvents(pinned.map(({ id }) => id));
+      await withSoftTimeout(read, REFRESH_TIMEOUT_MS);
+      const coming = pinned
+        .map((event): Event => ({ ...event, ...eventStore.event(event.id) }))
+        .filter((event) => !isEventUnavailable(event) && !isOver(event, new Date()));
+      if (!coming.length) return showToast('Your pinned Yolvs are over or were called off.');
+      const { RouteEngine } = await routes();
+      const events = await RouteEngine.calculateOptimalPath(coming);
+      if (!events.length) return showToast('None of your pinned Yolvs has a day and a place yet.');
+      openScreen('eventMap', { events, isRoute: true, userCoords: null, onSelectEvent: openEvent });
+    },
+    openRoulette: () =>
+      openScreen('roulette', {
+        events: list.events,
+        async readComing() {
+          const pages = await Promise.all(
+            [0, 1].map((page) => FeedManager.fetchOpening(userId, undefined, page)),
+          );
+          for (const { events, askedAt = 0 } of pages) eventStore.learn(events, askedAt);
+          const events = pages.reduce<Event[]>((all, page) => appendNewEvents(all, page.events), []);
+          return pages[0].failed ? undefined : readEventsForViewer(userId, events);
+        },
+        onSelectEvent: openEvent,
+      }),
+  };
+}

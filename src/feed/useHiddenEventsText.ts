@@ -1,0 +1,36 @@
+import { useEffect, useState } from 'react';
+import type { LatLon } from '../core/geo';
+import { type AgeLimitedCount, ageLimitedKey, fetchAgeLimitedCounts } from '../data/events/feeds/ageLimited';
+import { QueryCache } from '../data/kit/queryCache';
+import { isAgeUnknown } from '../data/people/viewerAge';
+import type { FeedFilter } from './feedFilter';
+import { hiddenEventsText } from './hiddenEventsText';
+
+interface HiddenEventsOptions {
+  filter: FeedFilter;
+  userId: string | null;
+  isReady: boolean;
+  near: LatLon | null;
+}
+
+/** Returns what the feed says of nearby events that an unknown age hides. The database counts them: few are loaded. */
+export function useHiddenEventsText({ filter, userId, isReady, near }: HiddenEventsOptions) {
+  'use no memo'; // `isAgeMissing` reads what was loaded since the last render
+  const { mode, category, query, range } = filter;
+  const isShown =
+    isReady && isAgeUnknown(userId) && mode !== 'mine' && mode !== 'following' && !query && !range;
+  const key = isShown ? ageLimitedKey(near, category) : '';
+  const [response, setResponse] = useState(() => ({ key, rows: QueryCache.get<AgeLimitedCount[]>(key) }));
+  useEffect(() => {
+    if (!key) return;
+    let isCurrent = true;
+    void fetchAgeLimitedCounts(near, category).then((rows) => {
+      if (isCurrent && rows)
+        setResponse((now) => (now.key === key && now.rows === rows ? now : { key, rows }));
+    });
+    return () => {
+      isCurrent = false;
+    };
+  }, [key]);
+  return response.key === key ? hiddenEventsText(response.rows?.[0], !!near) : null;
+}

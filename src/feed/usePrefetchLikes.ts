@@ -1,0 +1,18 @@
+import { useEffect } from 'react';
+import type { CardEvent } from '../eventkit/card/props';
+import { eventMedia } from '../eventkit/eventMedia';
+import { setUpcomingMediaSource } from '../eventkit/media/batchedLikes';
+
+const MAX_CARDS = 100;
+
+/** Lets the likes of the next cards come with those of the card in view. */
+export function usePrefetchLikes(cards: CardEvent[]) {
+  useEffect(() => {
+    setUpcomingMediaSource((eventId) => {
+      const at = cards.findIndex(({ id }) => id === eventId);
+      const next = at < 0 ? [] : cards.slice(at + 1, at + 1 + MAX_CARDS);
+      return next.flatMap((event) => eventMedia(event).map(({ url }) => url)).filter(Boolean);
+    });
+    return () => setUpcomingMediaSource(() => []);
+  }, [cards]);
+}

@@ -1,0 +1,44 @@
+import type { FlashListRef } from '@shopify/flash-list';
+import { type RefObject, useEffect, useEffectEvent } from 'react';
+import { isOver } from '../data/events/eventHours';
+import { onResume } from '../device/onResume';
+import { rowIndexOf } from './feedRows';
+import type { Row } from './renderFeedRow';
+
+/** By then the list has been drawn without what is over. */
+const RENDER_DELAY_MS = 100;
+
+/**
+ * What ended while the phone slept, or the feed lay behind another tab, leaves the list. It holds its place by the first
+ * row in view, which may go too: the reader goes on at the first card that stands, not a day further down.
+ */
+export function useRestoreScrollPosition(
+  scroller: RefObject<FlashListRef<Row> | null>,
+  rows: Row[],
+  isInCards: boolean,
+) {
+  const scrollToEvent = useEffectEvent((eventId: string, before: number, top: number) => {
+    const index = rowIndexOf(rows, eventId);
+    if (index < 0 || index === before) return;
+    void scroller.current?.scrollToIndex({ index, animated: false, viewOffset: -top });
+  });
+  const checkPosition = useEffectEvent(() => {
+    const list = scroller.current;
+    if (!list || !isInCards) return;
+    const { startIndex } = list.computeVisibleIndices();
+    const now = new Date();
+    const index = rows.findIndex(
+      (row, index) => index >= startIndex && 'event' in row && !isOver(row.event, now),
+    );
+    const row = rows[index];
+    const rowLayout = list.getLayout(index);
+    if (!row || !('event' in row) || !rowLayout) return;
+    const top = list.getFirstItemOffset() + rowLayout.y - list.getAbsoluteLastScrollOffset();
+    const { height } = list.getWindowSize();
+    setTimeout(() => scrollToEvent(row.event.id, index, Math.min(top, height / 4)), RENDER_DELAY_MS);
+  });
+  useEffect(() => {
+    checkPosition();
+    return onResume(() => checkPosition());
+  }, []);
+}

@@ -1,0 +1,35 @@
+import type { FlashListRef } from '@shopify/flash-list';
+import { type RefObject, useRef } from 'react';
+import type { ViewInstance } from 'react-native';
+import { GUTTER } from '../theme';
+import type { Row } from './renderFeedRow';
+
+/** The buttons that opened it stay in sight. */
+const ACTION_BAR_HEIGHT = 61;
+
+/** Scrolls just as far as it takes to see a section that opened at the lower edge. */
+export function useRevealSection(scroller: RefObject<FlashListRef<Row> | null>) {
+  const containerRef = useRef<ViewInstance>(null);
+  const openedEventId = useRef<string | null>(null);
+  return {
+    /** What the list fills. */
+    room: containerRef,
+    /** Somebody opened a section of this event; one that is only drawn again moves nothing. */
+    expect(eventId: string | null) {
+      openedEventId.current = eventId;
+    },
+    reveal(eventId: string, section: ViewInstance) {
+      if (openedEventId.current !== eventId) return;
+      openedEventId.current = null;
+      containerRef.current?.measureInWindow((_left, top, _width, tall) =>
+        section.measureInWindow((_x, y, _w, height) => {
+          const hidden = Math.min(y + height + GUTTER - (top + tall), y - top - ACTION_BAR_HEIGHT);
+          const list = scroller.current;
+          if (hidden > 0) {
+            list?.scrollToOffset({ offset: list.getAbsoluteLastScrollOffset() + hidden, animated: true });
+          }
+        }),
+      );
+    },
+  };
+}

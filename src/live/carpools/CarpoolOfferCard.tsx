@@ -1,0 +1,175 @@
+import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
+import type { CarpoolOffer } from '../../data/events/night/carpools';
+import { ReportButton } from '../../eventkit/ReportButton';
+import { alpha, RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
+import { Avatar } from '../../ui/Avatar';
+import { Button } from '../../ui/Button';
+import { Text } from '../../ui/Text';
+import { timeLabel } from './carpoolText';
+import { contactActionFor } from './contactActionFor';
+import { FreeSeatsBadge } from './FreeSeatsBadge';
+import { SeatStatusText } from './SeatStatusText';
+import { driverNameOf } from './useCarpools';
+
+interface Props {
+  offer: CarpoolOffer;
+  /** One's own stands over the whole width; the others are compared side by side. */
+  isWide: boolean;
+  hasLeft: boolean;
+  onRequest: () => Promise<void>;
+  onManage: () => void;
+}
+
+/** One lift. What matters most at night is when it drives back. */
+export function CarpoolOfferCard({ offer, isWide, hasLeft, onRequest, onManage }: Props) {
+  const colors = useColors();
+  const { profiles, seats_available, seats_taken, my_request_status, note } = offer;
+  const name = driverNameOf(offer);
+  const isDriver = !!profiles?.is_mine;
+  const isFull = seats_taken >= seats_available;
+  const isRiding = my_request_status === 'accepted';
+  const way = contactActionFor(profiles);
+  const [isAsking, startAsking, endAsking] = useBusy();
+  const requestSeat = async () => {
+    if (!startAsking()) return;
+    await onRequest();
+    endAsking();
+  };
+
+  const face = (
+    <Avatar
+      name={name}
+      url={profiles?.avatar_url}
+      size={isWide ? 40 : 36}
+      onPress={way?.open}
+      accessibilityLabel={way?.label}
+    />
+  );
+  const badge = (
+    <FreeSeatsBadge left={Math.max(0, seats_available - seats_taken)} of={seats_available} isFull={isFull} />
+  );
+  const report = !isDriver && (
+    <View style={styles.report}>
+      <ReportButton kind="lift" id={offer.id} what={`lift of ${name}`} />
+    </View>
+  );
+  const driver = (
+    <View style={isWide && styles.beside}>
+      <View style={styles.name}>
+        {/* The face beside it is there for keys and screen readers. */}
+        <Text
+          variant="row"
+          numberOfLines={1}
+          {...({ tabIndex: -1 } as object)}
+          onPress={way?.open}
+          style={styles.space}
+        >
+          @{name}
+        </Text>
+        {!isWide && report}
+      </View>
+      <DepartureInfo offer={offer} isWhole={isWide} />
+    </View>
+  );
+  const back = offer.return_trip && (
+    <Text numberOfLines={1} style={isWide ? styles.backWide : styles.back}>
+      {offer.return_time ? `Back ${timeLabel(offer.return_time)}` : 'Return trip'}
+    </Text>
+  );
+  return (
+    <View
+      role="article"
+      aria-label={`Lift of ${name}`}
+      style={[
+        styles.card,
+        !isWide && styles.narrow,
+        {
+          backgroundColor: colors.surface,
+          borderColor: isRiding ? alpha(colors.success, 0.42) : colors.edge,
+        },
+      ]}
+    >
+      <View style={styles.line}>
+        {face}
+        {isWide ? driver : <View style={styles.space} />}
+        {!isWide && badge}
+        {isWide && isRiding && <SeatStatusText status="accepted" />}
+      </View>
+      {!isWide && driver}
+      {isWide ? (
+        <View style={styles.line}>
+          <View style={styles.space}>{back}</View>
+          {badge}
+          {report}
+        </View>
+      ) : (
+        back
+      )}
+      {!!note && (
+        <Text variant="caption" numberOfLines={isWide ? undefined : 2}>
+          {note}
+        </Text>
+      )}
+      {!isWide && <View style={styles.space} />}
+      {isDriver ? (
+        <Button
+          kind="secondary"
+          icon="settings"
+          label="Manage"
+          accessibilityLabel="Manage, your lift"
+          wide
+          onPress={onManage}
+        />
+      ) : isRiding ? null : my_request_status || isFull || hasLeft ? (
+        <SeatStatusText status={my_request_status} unavailableText={hasLeft ? 'Has left' : 'Full'} />
+      ) : (
+        <Button
+          kind="soft"
+          label="Request Seat"
+          accessibilityLabel={`Request Seat from ${name}`}
+          wide
+          busy={isAsking}
+          onPress={() => void requestSeat()}
+          style={styles.request}
+        />
+      )}
+    </View>
+  );
+}
+
+/** Where one has to be, and when: whole for whoever rides along. */
+function DepartureInfo({ offer, isWhole }: { offer: CarpoolOffer; isWhole: boolean }) {
+  const { departure_area, departure_time } = offer;
+  const time = timeLabel(departure_time);
+  if (isWhole) return <Text variant="caption">{[departure_area, time].filter(Boolean).join(' · ')}</Text>;
+  return (
+    <View style={styles.departure}>
+      <Text variant="caption" numberOfLines={1} style={styles.area}>
+        {departure_area}
+      </Text>
+      {!!time && (
+        <Text variant="caption" numberOfLines={1} style={styles.time}>
+          {`\u00a0· ${time}`}
+        </Text>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { borderWidth: 1, borderRadius: RADIUS.glass, padding: SPACING.md, gap: SPACING.sm },
+  narrow: { width: 170, padding: ROW_GAP },
+  line: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
+  beside: { flex: 1, minWidth: 0 },
+  departure: { flexDirection: 'row' },
+  area: { flexShrink: 1 },
+  time: { flexShrink: 0 },
+  name: { flexDirection: 'row', alignItems: 'center' },
+  // Its sign ends where the text ends.
+  report: { marginVertical: -4, marginRight: -6 },
+  space: { flex: 1 },
+  backWide: { fontSize: 20, lineHeight: 28, fontWeight: '900' },
+  back: { fontSize: 15, lineHeight: 20, fontWeight: '800' },
+  request: { paddingHorizontal: 0 },
+});

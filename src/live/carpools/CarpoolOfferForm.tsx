@@ -1,0 +1,188 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { hasFailedSince } from '../../core/backend/backendClient';
+import { useBusy } from '../../core/hooks/useBusy';
+import { useDraft } from '../../core/hooks/useDraft';
+import { useToday } from '../../core/hooks/useMinute';
+import { newId } from '../../core/text/ids';
+import { formatClock, instantAt, localDay, toLocalClock } from '../../core/time/time';
+import { showToast, showUnconfirmedToast } from '../../core/toast';
+import { type CarpoolOffer, Carpools } from '../../data/events/night/carpools';
+import { refusalText } from '../../data/kit/refusal';
+import type { Event } from '../../data/records';
+import { showRsvpRefusal } from '../../eventkit/rsvp/ageLimitPrompts';
+import { RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
+import { Button } from '../../ui/Button';
+import { FieldGroup } from '../../ui/form/FieldGroup';
+import { TimeButton } from '../../ui/form/TimeButton';
+import { TextField } from '../../ui/TextField';
+import { ToggleRow } from '../../ui/ToggleRow';
+import { useLateConfirmation } from '../useLateConfirmation';
+import { parseSeatCount, timeLabel } from './carpoolText';
+
+interface Props {
+  event: Pick<Event, 'id' | 'event_time' | 'end_time'>;
+  userId: string;
+  /** What stands on the board. */
+  offers: readonly Pick<CarpoolOffer, 'id'>[];
+  onPosted: (id: string) => void;
+  onCancel: () => void;
+}
+
+const EMPTY_OFFER = {
+  area: '',
+  seats: '2',
+  note: '',
+  leaves: null as string | null,
+  isReturning: false,
+  returns: null as string | null,
+};
+
+/** Offers a lift. Its draft survives leaving the page, without the times: those of another day would mislead. */
+export function CarpoolOfferForm({ event, userId, offers, onPosted, onCancel }: Props) {
+  const colors = useColors();
+  // The same id with each attempt: it may have arrived after all.
+  const [values, setValues] = useState(() => ({ ...EMPTY_OFFER, id: newId() }));
+  const [isPosting, startPosting, endPosting] = useBusy();
+  const put = (change: Partial<typeof EMPTY_OFFER>) => setValues((now) => ({ ...now, ...change }));
+  const { id, area, seats, note } = values;
+  const { clearDraft } = useDraft(
+    `draft:lift:${event.id}:${userId}`,
+    () => (area || note ? { id, area, seats, note } : {}),
+    (restored) => offers.some((offer) => offer.id === restored.id) || put(restored),
+  );
+  const finish = () => {
+    clearDraft();
+    showToast('Lift offer posted!', 'success');
+    onPosted(id);
+  };
+  useLateConfirmation({ id, isSending: isPosting, rows: offers }, finish);
+
+  async function handlePostOffer() {
+    const free = parseSeatCount(seats);
+    if (!area.trim()) return showToast('Add your departure area', 'info');
+    if (!free) return showToast('Seats must be 1–10', 'info');
+    if (!startPosting()) return;
+    const since = Date.now();
+    const result = await Carpools.offer({
+      id,
+      event_id: event.id,
+      driver_id: userId,
+      seats_available: free,
+      departure_area: area.trim(),
+      departure_time: values.leaves,
+      return_trip: values.isReturning,
+      return_time: values.isReturning ? values.returns : null,
+      note: note.trim() || null,
+    }).catch(refusalText);
+    endPosting();
+    if (result === true) return finish();
+    if (!result && hasFailedSince(since)) return showUnconfirmedToast('Your lift may not be posted yet');
+    showRsvpRefusal(`Could not post offer. ${result || 'Try again.'}`);
+  }
+
+  return (
+    <View style={[styles.form, { backgroundColor: colors.surface, borderColor: colors.edge }]}>
+      <TextField
+        label="DEPARTURE AREA *"
+        placeholder="e.g. Sandton, Rosebank"
+        most={200}
+        value={values.area}
+        onChangeText={(area) => put({ area })}
+      />
+      <TimeField
+        label="DEPARTURE TIME"
+        empty="Tap to set time"
+        initialTime={event.event_time}
+        value={values.leaves}
+        onChange={(leaves) => put({ leaves })}
+      />
+      <TextField
+        label="SEATS AVAILABLE"
+        inputMode="numeric"
+        maxLength={2}
+        value={values.seats}
+        onChangeText={(seats) => put({ seats })}
+      />
+      <ToggleRow
+        title="Return trip?"
+        caption="I'll also drive riders back"
+        value={values.isReturning}
+        onChange={(isReturning) => put({ isReturning })}
+      />
+      {values.isReturning && (
+        <TimeField
+          label="RETURN TIME"
+          empty="Tap to set return time"
+          initialTime={event.end_time}
+          value={values.returns}
+          onChange={(returns) => put({ returns })}
+        />
+      )}
+      <TextField
+        label="NOTE (optional)"
+        placeholder="Any extra info for riders..."
+        multiline
+        most={5000}
+        value={values.note}
+        onChangeText={(note) => put({ note })}
+      />
+      <View style={styles.buttons}>
+        <Button
+          kind="secondary"
+          label="Cancel"
+          disabled={isPosting}
+          onPress={() => {
+            clearDraft();
+            onCancel();
+          }}
+        />
+        <Button
+          kind="soft"
+          label="Post Offer"
+          busy={isPosting}
+          onPress={() => void handlePostOffer()}
+          style={styles.post}
+        />
+      </View>
+    </View>
+  );
+}
+
+interface TimeFieldProps {
+  label: string;
+  empty: string;
+  /** Where the choice begins: the event's own hour is near the one that is looked for. */
+  initialTime: string | null;
+  value: string | null;
+  onChange: (value: string | null) => void;
+}
+
+function TimeField({ label, empty, initialTime, value, onChange }: TimeFieldProps) {
+  const today = useToday();
+  const from = value || instantAt(today, initialTime || '20:00');
+  const at = from ? toLocalClock(from) : null;
+  return (
+    <FieldGroup label={label}>
+      <TimeButton
+        label={label}
+        icon="clock"
+        empty={empty}
+        hour={at?.getUTCHours() ?? 20}
+        minute={at?.getUTCMinutes() ?? 0}
+        isSet={!!value}
+        text={timeLabel(value)}
+        onPick={(hour, minute) =>
+          onChange(instantAt(localDay(), formatClock(hour, minute))?.toISOString() ?? null)
+        }
+        onClear={() => onChange(null)}
+      />
+    </FieldGroup>
+  );
+}
+
+const styles = StyleSheet.create({
+  buttons: { flexDirection: 'row', gap: ROW_GAP },
+  post: { flex: 1 },
+  form: { gap: ROW_GAP, borderWidth: 1, borderRadius: RADIUS.glass, padding: SPACING.md },
+});

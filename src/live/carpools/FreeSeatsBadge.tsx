@@ -1,0 +1,39 @@
+import { StyleSheet, View } from 'react-native';
+import { useColors } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { Text } from '../../ui/Text';
+
+interface Props {
+  left: number;
+  of: number;
+  isFull: boolean;
+  color?: string;
+}
+
+/** How many seats of a car are free. */
+export function FreeSeatsBadge({ left, of, isFull, color }: Props) {
+  const colors = useColors();
+  const badgeColor = isFull ? colors.danger : (color ?? colors.primary);
+  const ink = colors.softInk(badgeColor);
+  return (
+    <View
+      role="img"
+      aria-label={`${left} of ${of} seats free`}
+      style={[styles.badge, { backgroundColor: colors.soft(badgeColor) }]}
+    >
+      <Icon name="users" size={14} color={ink} />
+      <Text variant="label" color={ink}>{`${left}/${of}`}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  badge: {
+    minHeight: 28,
+    borderRadius: 14,
+    paddingHorizontal: 10,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+  },
+});

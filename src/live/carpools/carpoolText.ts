@@ -1,0 +1,27 @@
+import { toLocalClock } from '../../core/time/time';
+import type { SeatRequestStatus } from '../../data/events/night/carpools';
+import { SIGNAL_COLORS } from '../../theme';
+
+/** "8:05 PM"; empty without a time. */
+export function timeLabel(timestamp: string | null | undefined) {
+  if (!timestamp) return '';
+  const at = toLocalClock(timestamp);
+  const hour = at.getUTCHours();
+  return `${hour % 12 || 12}:${String(at.getUTCMinutes()).padStart(2, '0')} ${hour < 12 ? 'AM' : 'PM'}`;
+}
+
+const STATUS: Record<SeatRequestStatus, { label: string; color: string; icon: string }> = {
+  pending: { label: 'Pending', color: SIGNAL_COLORS.warning, icon: 'clock' },
+  accepted: { label: 'Accepted', color: SIGNAL_COLORS.success, icon: 'check-circle' },
+  declined: { label: 'Declined', color: SIGNAL_COLORS.danger, icon: 'x-circle' },
+};
+
+/** How a request for a seat looks; without one, the invitation to ask, in the given colour. */
+export const statusMeta = (status: SeatRequestStatus | null, colour: string) =>
+  (status && STATUS[status]) ?? { label: 'Request Seat', color: colour, icon: 'send' };
+
+/** The seats typed, or null for what is none. */
+export function parseSeatCount(input: string) {
+  const seats = Number.parseInt(input, 10);
+  return seats >= 1 && seats <= 10 ? seats : null;
+}

@@ -1,0 +1,52 @@
+import { act, renderHook, waitFor } from '@testing-library/react-native';
+import { type CarpoolOffer, Carpools } from '../../data/events/night/carpools';
+import { useCarpools } from './useCarpools';
+
+jest.mock('../../eventkit/useEventBroadcasts', () => ({ useEventBroadcasts: () => {} }));
+
+test('a seat that was asked for counts once that is stored, until it is known to be given up', async () => {
+  const offer = { id: 'lift', my_request_status: null, seats_taken: 0 } as CarpoolOffer;
+  const read = jest.spyOn(Carpools, 'fetch').mockResolvedValue([offer]);
+  let store = (_: boolean) => {};
+  jest.spyOn(Carpools, 'request').mockReturnValue(
+    new Promise((resolve) => {
+      store = resolve;
+    }),
+  );
+  const { result } = await renderHook(() => useCarpools('party', 'lebo'));
+  const shown = () => result.current.offers.map((one) => [one.my_request_status, one.seats_taken]);
+  await waitFor(() => expect(shown()).toEqual([[null, 0]]));
+  let asking: Promise<void> | undefined;
+  await act(async () => {
+    asking = result.current.request(offer);
+  });
+  expect(shown()).toEqual([[null, 0]]);
+  await act(() => {
+    store(true);
+    return asking;
+  });
+  // A reading that was under way doesn't know of it yet.
+  await act(async () => result.current.reload());
+  expect(shown()).toEqual([['pending', 1]]);
+
+  read.mockResolvedValue([{ ...offer, my_request_status: 'pending', seats_taken: 1 }]);
+  await act(async () => result.current.reload());
+  expect(shown()).toEqual([['pending', 1]]);
+  // They aren't going, so the seat is free again.
+  read.mockResolvedValue([offer]);
+  await act(async () => result.current.reload());
+  expect(shown()).toEqual([[null, 0]]);
+});
+
+test('whoever rides home finds their lift also where the app starts without signal', async () => {
+  const ride = { id: 'ride', my_request_status: 'accepted', seats_taken: 1 } as CarpoolOffer;
+  const read = jest
+    .spyOn(Carpools, 'fetch')
+    .mockResolvedValue([ride, { ...ride, id: 'other', my_request_status: null }]);
+  const first = await renderHook(() => useCarpools('festival', 'lebo'));
+  await waitFor(() => expect(first.result.current.offers).toHaveLength(2));
+  await first.unmount();
+  read.mockResolvedValue(undefined);
+  const { result } = await renderHook(() => useCarpools('festival', 'lebo'));
+  await waitFor(() => expect(result.current).toMatchObject({ offers: [ride], stoodAt: expect.any(Number) }));
+});

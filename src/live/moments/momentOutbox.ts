@@ -1,0 +1,39 @@
+import { pendingPrivacyChange } from '../../core/store/pendingPrivacyChange';
+import { showToast } from '../../core/toast';
+import { refetchEventListeners } from '../../data/events/eventBroadcasts';
+import { Moments } from '../../data/events/night/moments';
+import { hasRow } from '../../data/kit/hasRow';
+import { createOutbox, NO_CONNECTION } from '../../data/kit/outbox';
+
+interface NewMoment {
+  event_id: string;
+  caption: string | null;
+}
+
+/** Moments on their way: they go on when their form is closed, and once there is a connection again. */
+export const momentOutbox = createOutbox<NewMoment, true>({
+  name: 'moment',
+  media: () => 'moment',
+  async deliver({ id, userId, event_id, caption, url, file }) {
+    // It would name them, and where they are, in front of the word that hides them.
+    if (await pendingPrivacyChange.isPending(userId)) throw new Error(NO_CONNECTION);
+    const media_type = file?.type === 'video' ? 'video' : 'image';
+    if (!(await Moments.post({ id, event_id, caption, media_url: url!, media_type })))
+      throw new Error('Try again');
+    return true;
+  },
+  async find({ id }) {
+    const isStored = await hasRow('newMoments.find', 'event_moments', { id });
+    return isStored === false ? null : isStored;
+  },
+  // Its form, also when it is opened anew, has the picture and the words for another try.
+  onRefused: ({ reason }) =>
+    showToast(
+      `Failed: ${reason?.replace(/\.$/, '') || 'Try again'}. Your moment waits in its form.`,
+      'error',
+    ),
+});
+momentOutbox.onStored((_, { event_id }) => {
+  showToast('Moment posted!', 'success');
+  refetchEventListeners(event_id, 'moments');
+});

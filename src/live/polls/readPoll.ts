@@ -1,5 +1,0 @@
-/** What was typed, without what stayed empty or stands there twice. */
-export const readPoll = (question: string, options: readonly string[]) => ({
-  question: question.trim(),
-  options: [...new Set(options.map((option) => option.trim()).filter(Boolean))],
-});

@@ -1,6 +1,0 @@
-/** The part of all votes in per cent, 0 while there are none. */
-export const shareOf = (count: number, total: number) => (total > 0 ? Math.round((count / total) * 100) : 0);
-
-export const votesText = (total: number) => `${total} ${total === 1 ? 'vote' : 'votes'}`;
-
-export const sum = (counts: readonly number[]) => counts.reduce((total, count) => total + count, 0);

@@ -1,0 +1,54 @@
+import { showToast, showUnconfirmedToast } from '../../core/toast';
+import { withSoftTimeout } from '../../core/withTimeout';
+import { mergePollVotes, Polls } from '../../data/events/night/polls';
+import { refusalText } from '../../data/kit/refusal';
+import { UNCONFIRMED_VOTE } from '../../data/kit/useChoices';
+import { useRead } from '../../data/kit/useRead';
+import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
+import { usePollRemoval } from './usePollRemoval';
+
+const isSameChoice = (a: readonly number[], b: readonly number[]) =>
+  a.length === b.length && a.every((pick) => b.includes(pick));
+
+/** The event's polls on their tab, the newest first. Each takes one vote of a person. */
+export function useEventPolls(eventId: string, userId: string | null) {
+  const { state, value, reload, change } = useRead(`${eventId} ${userId}`, () => Polls.at(eventId));
+  const { isThere, remove } = usePollRemoval(reload);
+  useEventBroadcasts(eventId, 'polls', reload, (changed, isNext) => {
+    const isKnown = isNext && !!value && !!mergePollVotes(value, changed);
+    return isKnown && change((currentPolls) => mergePollVotes(currentPolls, changed) ?? currentPolls);
+  });
+
+  const all = Object.values(value ?? {}).filter(isThere);
+  const polls = all.filter((poll) => !poll.on_programme);
+  return {
+    state,
+    reload,
+    remove,
+    polls,
+    /** How many stand with the schedule. */
+    onProgramme: all.length - polls.length,
+
+    async cast(pollId: string, picks: number[]) {
+      try {
+        const vote_counts = await Polls.cast(pollId, userId ?? '', picks);
+        if (
+          !change((currentPolls) => ({
+            ...currentPolls,
+            [pollId]: { ...currentPolls[pollId], picks, vote_counts },
+          }))
+        )
+          reload();
+      } catch (error) {
+        // Where only the answer was lost the vote stands.
+        const storedVotes = await withSoftTimeout(Polls.at(eventId));
+        const isCast = !!storedVotes?.[pollId] && isSameChoice(storedVotes[pollId].picks, picks);
+        const reason = refusalText(error);
+        if (!storedVotes && !reason) showUnconfirmedToast(UNCONFIRMED_VOTE);
+        else if (!isCast) showToast(`Vote failed. ${reason ?? 'Try again.'}`, 'error');
+        // Without a line what is known stays, and with it what was picked, until it can be read.
+        if (!storedVotes || !change(() => storedVotes)) reload();
+      }
+    },
+  };
+}

@@ -1,0 +1,34 @@
+import { useState } from 'react';
+import { useOptimisticWrite } from '../../core/hooks/useOptimisticWrite';
+import { type Poll, Polls } from '../../data/events/night/polls';
+import { removeAsTeam } from '../../eventkit/contentMenu';
+import { showConfirm } from '../../ui/overlay/prompts';
+
+/** Takes a poll away at once, and brings it back if it could not be deleted. On the programme anybody asks, so the team may end that. */
+export function usePollRemoval(reload: () => void) {
+  const [removed, setRemoved] = useState<readonly string[]>([]);
+  const optimistic = useOptimisticWrite();
+  const removePoll = (id: string) =>
+    void optimistic({
+      key: id,
+      apply: () => setRemoved((now) => [...now, id]),
+      write: () => Polls.remove(id),
+      undo: () => setRemoved((now) => now.filter((removedId) => removedId !== id)),
+      message: 'Could not delete this poll. Try again.',
+    });
+  return {
+    isThere: ({ id }: { id: string }) => !removed.includes(id),
+
+    async remove({ id, is_mine, on_programme }: Poll) {
+      if (on_programme && !is_mine)
+        return removeAsTeam({ kind: 'poll', id, remove: () => removePoll(id), onGone: reload });
+      const isSure = await showConfirm({
+        title: 'Delete Poll',
+        message: 'Remove this poll permanently?',
+        action: 'Delete',
+        danger: true,
+      });
+      if (isSure) removePoll(id);
+    },
+  };
+}

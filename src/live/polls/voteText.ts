@@ -1,0 +1,7 @@
+/** The part of all votes in per cent, 0 while there are none. */
+export const votePercentage = (count: number, total: number) =>
+  total > 0 ? Math.round((count / total) * 100) : 0;
+
+export const voteCountText = (total: number) => `${total} ${total === 1 ? 'vote' : 'votes'}`;
+
+export const sumVotes = (counts: readonly number[]) => counts.reduce((total, count) => total + count, 0);

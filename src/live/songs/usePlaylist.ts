@@ -1,0 +1,109 @@
+import { useOptimisticWrite } from '../../core/hooks/useOptimisticWrite';
+import { PlaylistManager, type PlaylistTrack } from '../../data/events/night/playlistManager';
+import { UNCONFIRMED_VOTE } from '../../data/kit/useChoices';
+import { useToggles } from '../../data/kit/useToggles';
+import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
+
+interface PlaylistVotes {
+  songs: PlaylistTrack[];
+  counts: Record<string, number>;
+  mine: readonly string[];
+}
+
+const toPlaylistVotes = (songs: PlaylistTrack[]): PlaylistVotes => ({
+  songs,
+  counts: Object.fromEntries(songs.map(({ id, votes }) => [id, votes])),
+  mine: songs.filter(({ voted }) => voted).map(({ id }) => id),
+});
+
+const isTrackPlayed = ({ status }: PlaylistTrack) => status === 'played';
+
+/** The songs asked for at an event: what waits first, by votes. */
+export function usePlaylist(eventId: string, userId: string | null) {
+  const votes = useToggles<PlaylistVotes>({
+    subject: `${eventId} ${userId}`,
+    async read() {
+      const songs = await PlaylistManager.fetchTracks(eventId);
+      return songs && toPlaylistVotes(songs);
+    },
+    write: (id, on) =>
+      on ? PlaylistManager.vote(id, userId ?? '') : PlaylistManager.unvote(id, userId ?? ''),
+    message: 'Vote failed. Try again.',
+    unconfirmedMessage: UNCONFIRMED_VOTE,
+  });
+  const optimistic = useOptimisticWrite();
+  const storedSongs = votes.value?.songs ?? [];
+
+  const add = async (ids: string[]) => {
+    const more = await PlaylistManager.fetchTracks(eventId, ids);
+    const isAdded =
+      !!more &&
+      votes.take(({ songs, counts, mine }) => {
+        const added = toPlaylistVotes(more.filter(({ id }) => !songs.some((song) => song.id === id)));
+        return {
+          songs: [...songs, ...added.songs],
+          counts: { ...counts, ...added.counts },
+          mine: [...mine, ...added.mine],
+        };
+      });
+    if (!isAdded) votes.reload();
+  };
+  useEventBroadcasts(eventId, 'songs', votes.reload, (changed, isNext) => {
+    const isTaken =
+      isNext &&
+      votes.take((playlist) => ({
+        ...playlist,
+        songs: playlist.songs.flatMap((song) => {
+          const now = song.id in changed ? changed[song.id] : song;
+          return now ? [{ ...song, status: now.status }] : [];
+        }),
+        counts: {
+          ...playlist.counts,
+          ...Object.fromEntries(Object.entries(changed).map(([id, now]) => [id, now?.votes ?? 0])),
+        },
+      }));
+    const unread = Object.keys(changed).filter(
+      (id) => changed[id] && !storedSongs.some((song) => song.id === id),
+    );
+    if (isTaken && unread.length) void add(unread);
+    return isTaken;
+  });
+
+  /** Shows another state of one song at once, and the former one again where it could not be stored. */
+  const change = async (song: PlaylistTrack, now: PlaylistTrack | null, write: () => Promise<unknown>) => {
+    const put = (newSong: PlaylistTrack | null) => {
+      const isPut = votes.take((playlist) => {
+        const isThere = playlist.songs.some(({ id }) => id === song.id);
+        const songs = playlist.songs.flatMap((otherSong) =>
+          otherSong.id !== song.id ? [otherSong] : newSong ? [newSong] : [],
+        );
+        return { ...playlist, songs: newSong && !isThere ? [...songs, newSong] : songs };
+      });
+      if (!isPut) votes.reload();
+    };
+    const isStored = await optimistic({
+      key: song.id,
+      isOnce: !now,
+      apply: () => put(now),
+      write: async () => (await write()) !== false,
+      undo: () => put(song),
+      message: `Could not ${now ? 'mark' : 'remove'} this song. Try again.`,
+    });
+    // Where only the answer was lost it is done after all.
+    if (!isStored) votes.reload();
+    return isStored;
+  };
+
+  return {
+    ...votes,
+    songs: [...storedSongs].sort(
+      (a, b) => Number(isTrackPlayed(a)) - Number(isTrackPlayed(b)) || votes.count(b.id) - votes.count(a.id),
+    ),
+    played: storedSongs.filter(isTrackPlayed).length,
+    mark: (song: PlaylistTrack) => {
+      const status = isTrackPlayed(song) ? 'requested' : 'played';
+      return change(song, { ...song, status }, () => PlaylistManager.setTrackStatus(song.id, status));
+    },
+    remove: (song: PlaylistTrack) => change(song, null, () => PlaylistManager.removeTrack(song.id)),
+  };
+}

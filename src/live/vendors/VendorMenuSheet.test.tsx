@@ -1,0 +1,22 @@
+import { render, screen } from '@testing-library/react-native';
+import { EventCache } from '../../data/kit/twoLevelCache';
+import VendorMenuSheet from './VendorMenuSheet';
+
+const stall = (name: string) => ({ id: 'a', name, menu_items: [] });
+let arrive = (_: unknown) => {};
+jest.mock('../../eventkit/useEventBroadcasts', () => ({ useEventBroadcasts: () => {} }));
+jest.mock('../../core/backend/requests', () => ({
+  ...jest.requireActual('../../core/backend/requests'),
+  callRead: () =>
+    new Promise((resolve) => {
+      arrive = resolve;
+    }),
+}));
+
+test('whoever comes back to a market sees its stalls at once, and then as they are now', async () => {
+  await EventCache.saveVendors('market', [stall('Mama Joy')]);
+  await render(<VendorMenuSheet eventId="market" />);
+  await screen.findByText('Mama Joy');
+  arrive([stall('Mama Joy and Sons')]);
+  await screen.findByText('Mama Joy and Sons');
+});

@@ -1,0 +1,68 @@
+import { formatRand } from '../../core/money/testing';
+import { EVENT_MGMT_CONFIG, getEventMgmtConfig, programmeConfig } from '../../data/events/eventKinds';
+import type { Vendor } from '../../data/events/vendors';
+import type { Event } from '../../data/records';
+import { hasTeamScores, hasVendors } from '../sectionAvailability';
+import { filterVendors, parseVendorMenu, splitIntoColumns } from './vendorMenu';
+
+test.each([
+  [45, 'R 45'],
+  ['45', 'R 45'],
+  [0, 'R 0'],
+  ['R45', 'R45'],
+  ['ask us', 'ask us'],
+  ['', ''],
+  [null, ''],
+  [undefined, ''],
+])('a dish for %p costs "%s"', (price, shown) => {
+  expect(parseVendorMenu([{ name: 'Kota', price }], formatRand)).toEqual([
+    { name: 'Kota', description: '', price: shown, available: true },
+  ]);
+});
+
+test('a broken menu counts as empty, and so does a broken entry', () => {
+  for (const stored of [null, {}, 'Kota', [null, 'Kota', { price: 3 }, { name: { en: 'Kota' } }]])
+    expect(parseVendorMenu(stored, formatRand)).toEqual([]);
+  expect(parseVendorMenu([{ name: 'Kota', available: false }], formatRand)[0].available).toBe(false);
+});
+
+test('stalls are found by their name and by what they are', () => {
+  const stalls = [
+    { name: 'Two Aunties Kota', category: 'Street Food' },
+    { name: 'Thread', category: null },
+  ] as Vendor[];
+  expect(['  ', 'AUNT', 'food', 'polony'].map((typed) => filterVendors(stalls, typed).length)).toEqual([
+    2, 1, 1, 0,
+  ]);
+  expect(splitIntoColumns([1, 2, 3, 4, 5, 6], 5)).toEqual([[1, 2, 3, 4, 5], [6]]);
+});
+
+test('stalls and teams belong to events of some categories', () => {
+  const of = (category: string | null, ...categories: string[]) =>
+    [hasVendors, hasTeamScores].map((has) => has({ category, categories } as Event));
+  expect(of('festival_music')).toEqual([true, false]);
+  expect(of('Pop_Up')).toEqual([true, false]);
+  expect(of('coding', 'hackathon')).toEqual([false, true]);
+  expect(of('fairytale')).toEqual([false, false]);
+  expect(of(null)).toEqual([false, false]);
+});
+
+const kindsWith = (feature: 'vendors' | 'judge_scores') =>
+  Object.keys(EVENT_MGMT_CONFIG).filter((kind) => getEventMgmtConfig(kind).features.includes(feature));
+const as = (kind: string) => ({ category: 'travel', categories: [kind] }) as Event;
+
+test('visitors see the stalls wherever the team can add some', () => {
+  const kinds = kindsWith('vendors');
+  expect(kinds).toContain('camping');
+  expect(kinds.filter((kind) => !hasVendors(as(kind)))).toEqual([]);
+});
+
+test('visitors see the leaderboard wherever the team can score teams', () => {
+  const kinds = kindsWith('judge_scores');
+  expect(kinds).toEqual(expect.arrayContaining(['fashion', 'braai', 'wine_tasting']));
+  const contests = ['competition', 'gaming_tourney', 'talent', 'dance_battle'];
+  const canScore = (event: Event) => programmeConfig(event).features.includes('judge_scores');
+  for (const event of [...kinds, ...contests].map(as))
+    expect([event.categories, canScore(event), hasTeamScores(event)]).toEqual([event.categories, true, true]);
+  expect(hasTeamScores(as('jazz'))).toBe(false);
+});

@@ -1,2 +1,0 @@
-/** Width of the crew's people beside its events. */
-export const CREW_PEOPLE = 360;

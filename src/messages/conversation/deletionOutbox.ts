@@ -1,0 +1,48 @@
+import { showToast } from '../../core/toast';
+import { createOutbox } from '../../data/kit/outbox';
+import { MessageManager } from '../../data/messages/messageManager';
+
+/** So long a conversation waits for the answer before it says how things stand. */
+const RESPONSE_TIMEOUT_MS = 2000;
+
+/** Conversations that wait for an answer, by the message. */
+const pendingDeletions = new Map<string, (isGone: boolean) => void>();
+
+/** Messages that are being taken back: it goes on when the app is closed, and without a connection once there is one. */
+export const deletionOutbox = createOutbox<object, true>({
+  name: 'back',
+  async deliver({ id, userId }) {
+    if (await MessageManager.deleteMessage(id, userId)) return true;
+    throw new Error('refused');
+  },
+  async find({ id }) {
+    const message = await MessageManager.find(id);
+    if (message === undefined) return undefined;
+    return !message || message.deleted_at ? true : null;
+  },
+  onRefused({ id }) {
+    deletionOutbox.drop(id);
+    showToast('Could not delete this message. Try again.', 'error');
+    pendingDeletions.get(id)?.(false);
+  },
+});
+deletionOutbox.onStored((_, { id }) => pendingDeletions.get(id)?.(true));
+
+/** Answers whether nobody reads it any more; if not, the reason was told. */
+export async function deleteMessage(userId: string, id: string): Promise<boolean> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const isGone = await new Promise<boolean>((resolve) => {
+    pendingDeletions.set(id, resolve);
+    timer = setTimeout(() => {
+      showToast(
+        'Not deleted yet: they can still read it. It happens by itself once you are connected.',
+        'warning',
+      );
+      resolve(false);
+    }, RESPONSE_TIMEOUT_MS);
+    deletionOutbox.post(userId, { id });
+  });
+  clearTimeout(timer);
+  pendingDeletions.delete(id);
+  return isGone;
+}

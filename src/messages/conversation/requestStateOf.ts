@@ -1,0 +1,13 @@
+import type { DirectMessage } from '../../data/records';
+
+/** Where the two stand by what is stored between them. The backend marks all of it once they let each other in. */
+export function requestStateOf(
+  rows: Pick<DirectMessage, 'sender_id' | 'request_accepted'>[],
+  userId: string,
+) {
+  if (!rows.length) return 'none';
+  const mine = rows.filter(({ sender_id }) => sender_id === userId).length;
+  if ((mine && mine < rows.length) || rows.some(({ request_accepted }) => request_accepted))
+    return 'accepted';
+  return mine ? 'pending' : 'incoming_request';
+}

@@ -1,0 +1,74 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { openDirectChannel } from '../../data/messages/directChannel';
+import type { DirectMessage } from '../../data/records';
+
+/** How often the partner is told that somebody still types. */
+const RESEND_INTERVAL_MS = 3000;
+const TYPING_IDLE_MS = 1500;
+/** Who says nothing more has stopped. */
+const TYPING_TIMEOUT_MS = 5000;
+
+/** The quick road to the partner's open conversation: who types, and copies of what was stored just now. */
+export function useTypingStatus(
+  userId: string,
+  partnerId: string,
+  /** Before they have let each other in, the road is closed. */
+  isOpen: boolean,
+  /** Another number closes the road and asks for it anew: the backend looks at rights when one joins, and not again. */
+  rejoinKey: number,
+  onCopy: (message: DirectMessage) => void,
+) {
+  const [isPartnerTyping, setTyping] = useState(false);
+  const channel = useRef<ReturnType<typeof openDirectChannel>>(undefined);
+  /** When it was said last that somebody types, and whether it still holds. */
+  const lastSentAt = useRef(0);
+  const isTypingSent = useRef(false);
+  const pause = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const silence = useRef<ReturnType<typeof setTimeout>>(undefined);
+
+  const showTyping = (isTyping: boolean) => {
+    clearTimeout(silence.current);
+    setTyping(isTyping);
+    if (isTyping) silence.current = setTimeout(() => setTyping(false), TYPING_TIMEOUT_MS);
+  };
+  const report = (isTyping: boolean) => {
+    clearTimeout(pause.current);
+    if (isTyping) {
+      pause.current = setTimeout(() => report(false), TYPING_IDLE_MS);
+      if (Date.now() - lastSentAt.current < RESEND_INTERVAL_MS) return;
+      lastSentAt.current = Date.now();
+    } else if (!isTypingSent.current) return;
+    isTypingSent.current = isTyping;
+    channel.current?.sendTypingStatus(isTyping);
+  };
+
+  const onMessage = useEffectEvent((message: DirectMessage) => {
+    showTyping(false);
+    onCopy(message);
+  });
+  const onTyping = useEffectEvent(showTyping);
+  const stop = useEffectEvent(() => {
+    report(false);
+    showTyping(false);
+  });
+  useEffect(() => {
+    if (!isOpen) return;
+    const openedChannel = openDirectChannel(userId, partnerId, {
+      onMessage: (message) => onMessage(message),
+      onTyping: (isTyping) => onTyping(isTyping),
+    });
+    channel.current = openedChannel;
+    return () => {
+      stop();
+      openedChannel.close();
+      channel.current = undefined;
+    };
+  }, [userId, partnerId, isOpen, rejoinKey]);
+
+  return {
+    isPartnerTyping,
+    report,
+    stopped: () => showTyping(false),
+    copy: (message: DirectMessage) => channel.current?.send(message),
+  };
+}

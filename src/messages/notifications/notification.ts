@@ -1,0 +1,67 @@
+import type { NotificationPeriod, NotificationWithActor } from '../../data/notifications/notificationManager';
+import { eventPartOf } from '../../shell/push/notificationContent';
+import type { EventPart } from '../../shell/screens';
+import { NOTIFICATION_TYPE_STYLES } from './notificationTypes';
+
+export const NOTIFICATION_SEGMENTS = ['Today', 'This Week', 'Older'] as const;
+export type NotificationSegment = (typeof NOTIFICATION_SEGMENTS)[number];
+
+/** By the days of the device's calendar, not by hours. */
+export function periodOfSegment(segment: string, now: Date): NotificationPeriod {
+  const midnight = (daysAgo: number) => new Date(now.getFullYear(), now.getMonth(), now.getDate() - daysAgo);
+  if (segment === 'Today') return { since: midnight(0) };
+  if (segment === 'This Week') return { since: midnight(6), before: midnight(0) };
+  return { before: midnight(6) };
+}
+
+/** A time that can't be read belongs nowhere. */
+export function isInSegment(time: string, segment: string, now: Date): boolean {
+  const { since, before } = periodOfSegment(segment, now);
+  const at = new Date(time);
+  return since ? at >= since && (!before || at < before) : !!before && at < before;
+}
+
+const dataTextOf = (notice: NotificationWithActor, ...names: string[]) => {
+  const data = notice.data as Record<string, unknown> | null;
+  return names
+    .map((name) => data?.[name])
+    .find((value): value is string => typeof value === 'string' && value !== '');
+};
+
+/** Messages are stored under the same title, whoever wrote them. */
+export const notificationTitleOf = ({ type, title, actor }: NotificationWithActor) =>
+  type === 'message' && title === 'New Message' && actor?.username
+    ? `New Message from ${actor.username}`
+    : title;
+
+const actorIdOf = (notice: NotificationWithActor) =>
+  notice.actor_id ?? dataTextOf(notice, 'viewer_id', 'actor_id');
+export const actorPictureOf = (notice: NotificationWithActor) =>
+  notice.actor?.avatar_url ?? dataTextOf(notice, 'viewer_avatar', 'actor_avatar');
+
+export type NotificationTarget =
+  | { to: 'event'; id: string; about?: EventPart }
+  | { to: 'person' | 'conversation'; id: string }
+  | { to: 'crew' }
+  | { to: 'clubs' }
+  | { to: 'bookings' }
+  | null;
+
+/** What a tap opens. A kind that isn't listed leads to its event, else to whoever caused it. */
+export function notificationTargetOf(notice: NotificationWithActor): NotificationTarget {
+  const eventId = notice.event_id ?? dataTextOf(notice, 'event_id');
+  const actorId = actorIdOf(notice);
+  const event: NotificationTarget = eventId
+    ? { to: 'event', id: eventId, about: eventPartOf(notice.type) }
+    : null;
+  const person: NotificationTarget =
+    actorId && actorId !== notice.recipient_id ? { to: 'person', id: actorId } : null;
+  if (!Object.hasOwn(NOTIFICATION_TYPE_STYLES, notice.type)) return event ?? person;
+  if (dataTextOf(notice, 'kind') === 'club_invite') return { to: 'clubs' };
+  // The page on which two who share a lift would find each other is gone; who hides has none of their own either.
+  const companion = dataTextOf(notice, 'rides_with');
+  if (companion) return { to: 'conversation', id: companion };
+  const { opens } = NOTIFICATION_TYPE_STYLES[notice.type];
+  if (opens === 'crew' || opens === 'bookings') return { to: opens };
+  return opens === 'event' ? event : opens === 'person' ? person : null;
+}

@@ -1,0 +1,132 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { showToast } from '../../core/toast';
+import { debounce } from '../../data/kit/debounce';
+import { persistedList } from '../../data/kit/persistedList';
+import { usePages } from '../../data/kit/usePages';
+import {
+  NotificationManager,
+  type NotificationWithActor,
+} from '../../data/notifications/notificationManager';
+import { NotificationService } from '../../data/notifications/notificationService';
+import { ownNotifications } from '../../data/notifications/ownNotifications';
+import { useUnreadCount } from '../useUnreadCount';
+import { withSearchResults } from '../withSearchResults';
+import {
+  isInSegment,
+  NOTIFICATION_SEGMENTS,
+  type NotificationSegment,
+  periodOfSegment,
+} from './notification';
+import { useIsTabVisible } from './useIsTabVisible';
+
+/** Notices that come together cause one load. */
+const REFETCH_DEBOUNCE_MS = 300;
+/** Long enough to see what is new. */
+const MARK_READ_DELAY_MS = 1500;
+
+/** As many as most people have in a week. */
+const FIRST_PAGE_SIZE = 100;
+
+/**
+ * The signed-in person's notices of a period, newest first; they count as read once they were looked at for a moment.
+ * Until another is chosen it is the newest period with something unread, else the newest that has any: who comes after
+ * midnight sees what the night brought.
+ */
+export function useNotifications(userId: string, isInFront: boolean, now: Date) {
+  const day = now.toDateString();
+  const list = usePages<NotificationWithActor>(
+    `pings ${userId}`,
+    ({ size }) => NotificationManager.fetch(userId, size),
+    {
+      size: FIRST_PAGE_SIZE,
+      persisted: persistedList(`@zuzez_pings_${userId}_v1`),
+    },
+  );
+  const [choice, setChoice] = useState<{ segment: NotificationSegment; on: string } | null>(null);
+  // After a night in the pocket "Today" would be empty.
+  const selectedSegment = choice?.on === day ? choice.segment : null;
+  const choose = (next: NotificationSegment | null) => setChoice(next && { segment: next, on: day });
+  const newestOf = (rows: NotificationWithActor[]) =>
+    NOTIFICATION_SEGMENTS.find((candidate) =>
+      rows.some(({ created_at }) => isInSegment(created_at, candidate, now)),
+    );
+  const segment =
+    selectedSegment ?? newestOf(list.rows.filter(({ read }) => !read)) ?? newestOf(list.rows) ?? 'Today';
+  const period = periodOfSegment(segment, now);
+  const oldest = list.rows.at(-1);
+  // The newest of somebody well known are all of today.
+  const isIncomplete =
+    list.hasMore && !!oldest && !(period.since && new Date(oldest.created_at) < period.since);
+  const periodPages = usePages<NotificationWithActor>(
+    isIncomplete ? `pings ${userId} ${segment}` : null,
+    ({ size, from }) => NotificationManager.fetch(userId, size, { ...period, from }),
+    { part: day },
+  );
+  const loadedInPeriod = list.rows.filter(({ created_at }) => isInSegment(created_at, segment, now));
+  const displayedPages = isIncomplete
+    ? withSearchResults(list, loadedInPeriod, periodPages, ({ id }) => id)
+    : { ...list, rows: loadedInPeriod, more: () => {} };
+
+  // Some may wait further back than anything was read.
+  const hasUnread = useUnreadCount() > 0 || displayedPages.rows.some(({ read }) => !read);
+
+  const change = (next: Parameters<typeof list.change>[0]) => {
+    list.change(next);
+    periodPages.change(next);
+  };
+  const reload = useEffectEvent(displayedPages.reload);
+  const readOn = useRef(day);
+  useEffect(() => {
+    if (readOn.current !== day) reload();
+    readOn.current = day;
+  }, [day]);
+  const applyChange = useEffectEvent((notice: Partial<NotificationWithActor>) => change(notice));
+  useEffect(() => {
+    const refetchSoon = debounce(() => reload(), REFETCH_DEBOUNCE_MS);
+    return ownNotifications.watch(userId, {
+      // Whose face belongs to a new one only a load can tell.
+      onRow: (notice, isNew) => (isNew ? refetchSoon() : applyChange(notice)),
+      onReturn: refetchSoon,
+    });
+  }, [userId]);
+
+  /** What comes now, or is read now, doesn't take away what one looks at. */
+  const keepSegment = () => list.rows.length > 0 && choose(segment);
+  const isBeingRead = useIsTabVisible() && isInFront && displayedPages.state === 'ready';
+  const markPeriodRead = useEffectEvent(async () => {
+    keepSegment();
+    if (!displayedPages.rows.some(({ read }) => !read)) return;
+    // Other periods have not been seen, whatever waits there.
+    if (await NotificationManager.markPeriodRead(userId, period))
+      change((notice) => (isInSegment(notice.created_at, segment, now) ? { ...notice, read: true } : notice));
+  });
+  /** Another one may come in under the reader's eyes. */
+  const newest = displayedPages.rows.find(({ read }) => !read)?.id;
+  useEffect(() => {
+    if (!isBeingRead) return;
+    const timer = setTimeout(() => markPeriodRead(), MARK_READ_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, [isBeingRead, segment, newest]);
+  const onOpened = useEffectEvent(() => {
+    if (list.rows.some(({ read }) => !read)) choose(null);
+  });
+  useEffect(() => {
+    if (isInFront) onOpened();
+  }, [isInFront]);
+
+  return {
+    ...displayedPages,
+    segment,
+    choose,
+    hasUnread,
+    async markRead({ id, read }: NotificationWithActor) {
+      keepSegment();
+      if (!read && (await NotificationManager.markRead(id))) change({ id, read: true });
+    },
+    async markAllRead() {
+      keepSegment();
+      if (await NotificationService.markAllRead(userId)) change((notice) => ({ ...notice, read: true }));
+      else showToast('Your Pings could not be marked as read. Try again.', 'error');
+    },
+  };
+}

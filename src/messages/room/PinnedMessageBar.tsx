@@ -1,0 +1,46 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { SPACING, useColors } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { IconButton } from '../../ui/IconButton';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+
+/** What stays in sight above all that is written; a tap shows a long one whole. */
+export function PinnedMessageBar({ text, onUnpin }: { text: string; onUnpin?: () => void }) {
+  const colors = useColors();
+  const [isWhole, setWhole] = useState(false);
+  return (
+    <View style={[styles.line, { backgroundColor: colors.tint }]}>
+      <PressableScale
+        accessibilityLabel={`Pinned: ${text}`}
+        aria-expanded={isWhole}
+        scaleTo={1}
+        onPress={() => setWhole((now) => !now)}
+        style={styles.words}
+      >
+        <Icon name="bookmark" size={18} color="primaryInk" />
+        <Text variant="label" numberOfLines={isWhole ? undefined : 1} style={styles.text}>
+          {text}
+        </Text>
+      </PressableScale>
+      {onUnpin && <IconButton kind="plain" icon="x" iconSize={18} label="Unpin" onPress={onUnpin} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  line: { flexDirection: 'row', alignItems: 'center', minHeight: 44, paddingRight: SPACING.sm },
+  words: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 14,
+    paddingVertical: SPACING.sm,
+    paddingLeft: SPACING.lg,
+    paddingRight: SPACING.sm,
+  },
+  text: { flex: 1 },
+});

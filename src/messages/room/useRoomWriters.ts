@@ -1,0 +1,56 @@
+import { useEffect, useRef, useState } from 'react';
+import { QueryCache } from '../../data/kit/queryCache';
+import { type ChatAuthor, ChatManager, type ChatMessage } from '../../data/messages/chatManager';
+import { useWhenOnline } from '../../device/network/useWhenOnline';
+
+type WriterProfile = Pick<ChatMessage, 'writer' | 'profiles'>;
+
+/** A thousand phones hear a new voice in the same moment, and don't ask in the same moment. */
+const REQUEST_DELAY_MS = { least: 100, spread: 500 };
+
+type WriterCards = Readonly<Record<string, ChatAuthor | undefined>>;
+
+/**
+ * Who writes in a room, as this viewer may know them: each is asked for once, several together. For who comes back they
+ * are kept under `key`.
+ */
+export function useRoomWriters(key: string, eventId: string, onKnown: (known: WriterProfile[]) => void) {
+  const [writerCards, setWriterCards] = useState<WriterCards>(
+    () => QueryCache.getStale<WriterCards>(key) ?? {},
+  );
+  useEffect(() => QueryCache.set(key, writerCards), [key, writerCards]);
+  const requestedIds = useRef(new Set<string>());
+  const queuedIds = useRef<string[]>([]);
+  /** Those who could not be read. */
+  const failedIds = useRef<string[]>([]);
+
+  const addProfiles = (profiles: WriterProfile[]) => {
+    setWriterCards((now) => ({
+      ...now,
+      ...Object.fromEntries(profiles.map(({ writer, profiles }) => [writer, profiles])),
+    }));
+    onKnown(profiles);
+  };
+
+  const fetchQueued = async () => {
+    const writers = queuedIds.current;
+    queuedIds.current = [];
+    const profiles = await ChatManager.readWriters(eventId, writers);
+    // Their next line asks again.
+    for (const writer of writers) requestedIds.current.delete(writer);
+    if (profiles) addProfiles(profiles);
+    else failedIds.current.push(...writers);
+  };
+
+  const requestWriter = (writer: string) => {
+    if (writerCards[writer] || requestedIds.current.has(writer)) return;
+    requestedIds.current.add(writer);
+    if (!queuedIds.current.length)
+      setTimeout(fetchQueued, REQUEST_DELAY_MS.least + Math.random() * REQUEST_DELAY_MS.spread);
+    queuedIds.current.push(writer);
+  };
+  // The live feed may have held while nothing could be read.
+  useWhenOnline(() => failedIds.current.splice(0).forEach(requestWriter));
+
+  return { cards: writerCards, learn: addProfiles, ask: requestWriter };
+}

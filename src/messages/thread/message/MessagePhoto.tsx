@@ -1,0 +1,106 @@
+import { use, useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { useColors } from '../../../theme';
+import { Icon } from '../../../ui/Icon';
+import { SmartImage } from '../../../ui/media/SmartImage';
+import { PressableScale } from '../../../ui/PressableScale';
+import { Text } from '../../../ui/Text';
+import { isPhotoLost, type ThreadMessage } from '../thread';
+import { BUBBLE_INNER_RADIUS, BUBBLE_INSET } from './bubbleStyles';
+import { revealedPhotos, useIsPhotoRevealed } from './revealedPhotos';
+import { LongPressContext, useThreadContext } from './ThreadContext';
+
+/** A photo in its bubble: as it was picked until it is stored, and covered when a stranger sent it. */
+export function MessagePhoto({ message, from }: { message: ThreadMessage; from: string }) {
+  const colors = useColors();
+  const hold = use(LongPressContext);
+  const { me, isStranger, openPhoto } = useThreadContext();
+  const isUncovered = useIsPhotoRevealed(message.id);
+  const [lost, setLost] = useState({ uri: '', tries: 0 });
+  const isMine = message.sender_id === me;
+  // Once stored it stays the picked one here, without a flash.
+  const [picked, setPicked] = useState({ id: message.id, uri: message.localUri });
+  if (picked.id !== message.id) setPicked({ id: message.id, uri: message.localUri });
+  const uri = message.localUri ?? picked.uri ?? message.media_url ?? '';
+
+  if (isStranger && !isMine && !isUncovered) {
+    return (
+      <PressableScale
+        {...hold}
+        accessibilityLabel={`Photo from ${from}, covered. Show it`}
+        onPress={() => revealedPhotos.set(message.id, true)}
+        style={[styles.photo, styles.middle, { backgroundColor: colors.fillStrong }]}
+      >
+        <Icon name="eye-off" size={24} color="muted" />
+        <Text variant="label">Tap to see the photo</Text>
+      </PressableScale>
+    );
+  }
+
+  if (isPhotoLost(message)) {
+    return (
+      <View style={[styles.photo, styles.middle, { backgroundColor: colors.fillStrong }]}>
+        <Icon name="image" size={24} color={colors.onPrimary} />
+      </View>
+    );
+  }
+
+  const isLost = !!uri && lost.uri === uri;
+  return (
+    <PressableScale
+      {...hold}
+      accessibilityLabel={isLost ? 'Photo could not be loaded. Try again' : 'Photo. Open it'}
+      scaleTo={0.98}
+      onPress={() => (isLost ? setLost({ uri: '', tries: lost.tries + 1 }) : openPhoto(message))}
+      style={[styles.photo, { backgroundColor: colors.fillStrong }]}
+    >
+      {isLost ? (
+        <View style={[StyleSheet.absoluteFill, styles.middle]}>
+          <Icon name="refresh-cw" size={20} color={isMine ? colors.onPrimary : 'text'} />
+          <Text variant="label" color={isMine ? colors.onPrimary : 'text'}>
+            Tap to load again
+          </Text>
+        </View>
+      ) : (
+        // The address itself: private photos never pass a service that resizes them.
+        <SmartImage
+          key={lost.tries}
+          source={uri}
+          style={StyleSheet.absoluteFill}
+          onError={() => {
+            if (message.localUri || !picked.uri) setLost({ ...lost, uri });
+            else setPicked({ id: message.id, uri: undefined });
+          }}
+        />
+      )}
+      {message.sending === 'waiting' && (
+        <View style={[styles.busy, { backgroundColor: colors.scrimSoft }]}>
+          <ActivityIndicator size={20} color="#ffffff" accessibilityLabel="Sending the photo" />
+        </View>
+      )}
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  photo: {
+    width: 220,
+    maxWidth: '100%',
+    height: 160,
+    margin: BUBBLE_INSET,
+    marginBottom: 0,
+    borderRadius: BUBBLE_INNER_RADIUS,
+    overflow: 'hidden',
+  },
+  middle: { alignItems: 'center', justifyContent: 'center', gap: 8 },
+  busy: {
+    position: 'absolute',
+    top: 58,
+    alignSelf: 'center',
+    width: 44,
+    height: 44,
+    borderRadius: 22,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+});

@@ -1,0 +1,41 @@
+import { use } from 'react';
+import { transform } from '../../../core/text/writingStyles';
+import { StyledCharacters } from '../../../ui/StyledCharacters';
+import { Text } from '../../../ui/Text';
+import { openTextLink } from './openTextLink';
+import { splitLinks } from './splitLinks';
+import { LongPressContext } from './ThreadContext';
+
+interface Props {
+  text: string;
+  /** The letters its author writes in. Screen readers hear the plain ones. */
+  writingStyle: string | undefined;
+  color: string;
+  linkColor: string;
+}
+
+/** What somebody wrote, with its web addresses as links. */
+export function MessageText({ text, writingStyle, color, linkColor }: Props) {
+  const hold = use(LongPressContext);
+  const isStyled = transform(text, writingStyle) !== text;
+  return (
+    <Text color={color} accessibilityLabel={isStyled ? text : undefined}>
+      {splitLinks(text).map((part, index) =>
+        part.link ? (
+          <Text
+            key={index}
+            onLongPress={hold.onLongPress ?? undefined}
+            accessibilityRole="link"
+            color={linkColor}
+            style={{ textDecorationLine: 'underline' }}
+            onPress={() => void openTextLink(part.link!)}
+          >
+            {part.text}
+          </Text>
+        ) : (
+          <StyledCharacters key={index} plain={part.text} drawn={transform(part.text, writingStyle)} />
+        ),
+      )}
+    </Text>
+  );
+}

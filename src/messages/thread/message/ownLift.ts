@@ -1,2 +1,0 @@
-/** On a phone, lifting the finger after a long press does nothing more. */
-export const ownLift = (_press: unknown) => {};

@@ -1,0 +1,21 @@
+import { act, renderHook } from '@testing-library/react-native';
+import type { ReactNode } from 'react';
+import { requestsRecovered } from '../core/backend/connectionSignals';
+import { AuthContext, type AuthState } from '../shell/session/useAuth';
+import { useLiveRowCount } from './useLiveRowCount';
+
+test('what could not be counted in a moment without a line is counted after it', async () => {
+  const wrapper = ({ children }: { children: ReactNode }) => (
+    <AuthContext value={{ user: { id: 'me' } } as AuthState}>{children}</AuthContext>
+  );
+  const rows = { watch: () => () => {} };
+  const count = jest.fn<Promise<number | undefined>, []>(async () => undefined);
+  const { result } = renderHook(() => useLiveRowCount(rows, count), { wrapper });
+  await act(async () => {});
+  expect(result.current).toBe(0);
+  count.mockResolvedValue(3);
+  await act(async () => requestsRecovered.emit());
+  expect(result.current).toBe(3);
+  await act(async () => requestsRecovered.emit());
+  expect(count).toHaveBeenCalledTimes(2);
+});

@@ -1,0 +1,63 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useLatest } from '../core/hooks/useLatest';
+import { debounce } from '../data/kit/debounce';
+import type { OwnRowsListener } from '../data/kit/ownRows';
+import { useWhenOnline } from '../device/network/useWhenOnline';
+import { useAuth } from '../shell/session/useAuth';
+
+/**
+ * Rows that change together are counted once. Thousands of guests are told in one moment that their event is cancelled: no two
+ * apps wait equally long.
+ */
+const RECOUNT_DELAY_MS = 300 + Math.random() * 700;
+
+interface AddressedRow {
+  id: string;
+  recipient_id: string;
+}
+
+/**
+ * How many rows wait for the signed-in person, counted anew whenever one addressed to them changes; 0 for a guest.
+ * A count that failed changes nothing, and is made once that is possible. What vanishes with its sender's account is told to
+ * nobody: whoever follows the badge to its tab has it counted anew.
+ */
+export function useLiveRowCount<T extends AddressedRow>(
+  rows: { watch: (userId: string, listener: OwnRowsListener<T>) => () => void },
+  count: (userId: string) => Promise<number | undefined>,
+  isTabInFront = false,
+): number {
+  const userId = useAuth().user?.id ?? null;
+  const [result, setResult] = useState({ userId, count: 0 });
+  const start = useLatest();
+  const hasFailed = useRef(false);
+
+  const recount = useEffectEvent(async () => {
+    if (!userId) return;
+    const isLatest = start();
+    const now = await count(userId);
+    if (!isLatest()) return;
+    hasFailed.current = now === undefined;
+    if (now !== undefined) setResult({ userId, count: now });
+  });
+  useWhenOnline(() => {
+    if (hasFailed.current) void recount();
+  });
+  useEffect(() => {
+    if (!userId) return;
+    void recount();
+    const recountSoon = debounce(() => recount(), RECOUNT_DELAY_MS);
+    return rows.watch(userId, {
+      onRow: (row) => {
+        if (row.recipient_id === userId) recountSoon();
+      },
+      onReturn: recountSoon,
+    });
+  }, [userId, rows]);
+  const recountOnOpen = useEffectEvent(() => {
+    if (result.count) void recount();
+  });
+  useEffect(() => {
+    if (isTabInFront) recountOnOpen();
+  }, [isTabInFront]);
+  return result.userId === userId ? result.count : 0;
+}

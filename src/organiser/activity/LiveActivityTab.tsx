@@ -1,0 +1,21 @@
+import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
+import { EmptyState } from '../../ui/EmptyState';
+import { HostActivityList, useHostActivity } from './HostActivityList';
+
+/** What people do at one event, as they do it. */
+export function LiveActivityTab({ eventId }: { eventId: string }) {
+  const activity = useHostActivity(eventId);
+  useEventBroadcasts(eventId, 'counts', activity.deeds.reload);
+  return (
+    <HostActivityList
+      activity={activity}
+      empty={
+        <EmptyState
+          icon="activity"
+          title="No activity yet."
+          message="Share your event to get the vibe going!"
+        />
+      }
+    />
+  );
+}

@@ -1,0 +1,26 @@
+import { StyleSheet, View } from 'react-native';
+import { groupThousands } from '../../core/text/numbers';
+import type { EventCounts } from '../../data/events/eventCounts';
+import { SPACING } from '../../theme';
+import { StatRow } from '../../ui/StatRow';
+
+/** A dash until it is known: never a 0 for what could not be read. */
+const countOrDash = (count: number | undefined) => (count === undefined ? '—' : groupThousands(count));
+
+export function DoorCounters({ counts }: { counts: EventCounts | undefined }) {
+  return (
+    <View style={styles.row}>
+      <StatRow
+        stats={[
+          { label: 'Vibes', value: countOrDash(counts?.vibes) },
+          { label: 'Going', value: countOrDash(counts?.going) },
+          { label: 'Echoes', value: countOrDash(counts?.echoes) },
+          { label: 'Avg ★', value: counts?.rating?.toFixed(1) ?? '—' },
+        ]}
+      />
+    </View>
+  );
+}
+
+// As room around it: phones count a row's own margins in when they share out its width.
+const styles = StyleSheet.create({ row: { paddingHorizontal: SPACING.lg, marginTop: SPACING.md } });

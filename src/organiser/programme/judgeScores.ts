@@ -1,0 +1,17 @@
+import { normalizeAmount } from '../../core/money/amount';
+
+const DEFAULT_MAX_SCORE = 10;
+
+/** "7,5" is 7.5; NaN for what begins with no number. */
+export const parseScore = (text: string) => Number.parseFloat(normalizeAmount(text));
+
+export const parseMaxScore = (text: string) => parseScore(text) || DEFAULT_MAX_SCORE;
+
+/** Why a score can't be given. */
+export function findScoreProblem(score: string, outOf: string) {
+  const [points, highest] = [parseScore(score), parseMaxScore(outOf)];
+  return points >= 0 && points <= highest ? null : `Score must be 0–${highest}`;
+}
+
+export const scorePercentage = (score: number, highest: number | null) =>
+  Math.round((score / (highest || DEFAULT_MAX_SCORE)) * 100);

@@ -1,0 +1,34 @@
+import { useEffect, useEffectEvent } from 'react';
+import { invalidate } from '../../data/kit/invalidate';
+import { useRead } from '../../data/kit/useRead';
+import { CrewManager } from '../../data/people/crewManager';
+
+/** The signed-in person's crews and invitations; what others change shows by itself. */
+export function useCrewsAndInvites(userId: string) {
+  const read = useRead(userId, async () => {
+    const [crews, invites] = await Promise.all([
+      CrewManager.listMyCrews(userId),
+      CrewManager.listMyInvites(userId),
+    ]);
+    return crews && invites && { crews, invites };
+  });
+  const readAnew = useEffectEvent(() => {
+    invalidate('crew');
+    read.reload();
+  });
+  const forget = useEffectEvent((id: string) => {
+    const { crews = [], invites = [] } = read.value ?? {};
+    if ([...crews.map((crew) => crew._membershipId), ...invites.map((invite) => invite.id)].includes(id))
+      readAnew();
+  });
+  useEffect(
+    () =>
+      CrewManager.watchOwn(
+        userId,
+        () => readAnew(),
+        (id) => forget(id),
+      ),
+    [userId],
+  );
+  return read;
+}

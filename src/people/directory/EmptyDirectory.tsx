@@ -1,0 +1,70 @@
+import { StyleSheet, View } from 'react-native';
+import { MembersOnly } from '../../shell/MembersOnly';
+import { SPACING } from '../../theme';
+import { EmptyState } from '../../ui/EmptyState';
+import { ErrorState } from '../../ui/ErrorState';
+import { SkeletonRows } from '../../ui/Skeleton';
+import type { PeopleDirectory } from './usePeopleDirectory';
+
+/** Why no one stands there, and what helps. */
+export function EmptyDirectory({ directory, where }: { directory: PeopleDirectory; where: string }) {
+  const { state, isLoading, isRead, obstacle, mode, setMode, name, reload } = directory;
+  if (!obstacle && state === 'error')
+    return (
+      <ErrorState
+        title="Could not load Ravazu"
+        message="Check your connection and try again."
+        retryLabel="Try Again"
+        onRetry={reload}
+      />
+    );
+  if (!isRead || (isLoading && !obstacle))
+    return (
+      <View role="status" aria-busy aria-label="Loading" style={styles.loading}>
+        <SkeletonRows count={7} avatar={52} />
+      </View>
+    );
+  if (obstacle === 'guest')
+    return (
+      <MembersOnly
+        icon="map-pin"
+        title="Who is near you?"
+        message="Members see who is around. Sign in to find them."
+      />
+    );
+  if (obstacle === 'nowhere')
+    return (
+      <EmptyState
+        icon="map-pin"
+        title="Where are you?"
+        message="People nearby can only be found with your position. Allow it for Dav Orozo in your settings and try again."
+        action={{ label: 'Try again', onPress: reload }}
+      />
+    );
+  if (obstacle === 'enough')
+    return (
+      <EmptyState
+        icon="map-pin"
+        title="Those were enough places today"
+        message="So that nobody can be followed, people are found around ten places a day, by new members around three. Tomorrow there are new ones."
+      />
+    );
+  if (name)
+    return (
+      <EmptyState
+        icon="users"
+        title="No Ravazu found"
+        message={`No Ravazu matching "${name}"${mode === 'all' ? '' : where}`}
+        action={mode === 'all' ? undefined : { label: 'Search all Ravazu', onPress: () => setMode('all') }}
+      />
+    );
+  const why =
+    mode === 'nearby'
+      ? 'No one nearby yet — try a wider radius or check back later.'
+      : mode === 'online'
+        ? 'No one is online right now — check back later.'
+        : 'No Ravazu found — pull down to refresh.';
+  return <EmptyState icon="users" title="No Ravazu found" message={why} />;
+}
+
+const styles = StyleSheet.create({ loading: { paddingTop: SPACING.sm } });

@@ -1,0 +1,53 @@
+import { SPACING } from '../../theme';
+import { FiltersHeader } from '../search/FiltersHeader';
+import { SliderField } from '../search/SliderField';
+import { TraitPills } from '../search/TraitPills';
+import { DEFAULT_AGE_RANGE, DIRECTORY_TRAITS } from './directoryTraits';
+import type { PeopleDirectory } from './usePeopleDirectory';
+
+interface Props {
+  directory: PeopleDirectory;
+  hasFilters: boolean;
+  isTwoPane: boolean;
+}
+
+/** How old somebody is, how they look and what they like. */
+export function TraitFilterPanel({ directory, hasFilters, isTwoPane }: Props) {
+  const { ages, setAges, description, setDescription } = directory;
+  const [min, max] = ages;
+  return (
+    <>
+      <FiltersHeader
+        title="Describe who you're looking for"
+        isActive={hasFilters}
+        onClear={() => {
+          setAges(DEFAULT_AGE_RANGE);
+          setDescription({});
+        }}
+      />
+      <SliderField
+        label="Age Range — Min"
+        min={18}
+        max={60}
+        unit=" yrs"
+        value={min}
+        onSlideEnd={(age) => setAges([Math.min(age, max - 1), max])}
+      />
+      <SliderField
+        label="Age Range — Max"
+        min={18}
+        max={70}
+        unit=" yrs"
+        value={max}
+        onSlideEnd={(age) => setAges([min, Math.max(age, min + 1)])}
+      />
+      <TraitPills
+        groups={DIRECTORY_TRAITS}
+        description={description}
+        onChange={setDescription}
+        isTwoPane={isTwoPane}
+        bleed={SPACING.md}
+      />
+    </>
+  );
+}

@@ -1,0 +1,60 @@
+import { BODY_TYPES, enabledTraits, GENDERS, SKIN_TONES, toTextOptions } from '../search/personTraits';
+
+export const DIRECTORY_TRAITS = enabledTraits([
+  { trait: 'gender', label: 'Gender', options: GENDERS },
+  { trait: 'skin_tone', label: 'Skin Tone', options: SKIN_TONES },
+  {
+    trait: 'hair_style',
+    label: 'Hair Style',
+    options: toTextOptions(
+      'Short',
+      'Long',
+      'Medium',
+      'Bald',
+      'Locs/Dreads',
+      'Braids',
+      'Natural/Afro',
+      'Weave',
+      'Coloured',
+      'Curly',
+      'Faded',
+    ),
+  },
+  { trait: 'body_type', label: 'Body Type', options: BODY_TYPES },
+  {
+    trait: 'interests',
+    label: 'Interests',
+    options: toTextOptions(
+      'Music',
+      'Art',
+      'Food',
+      'Sports',
+      'Tech',
+      'Fashion',
+      'Film',
+      'Dance',
+      'Gaming',
+      'Travel',
+      'Fitness',
+      'Comedy',
+      'Nightlife',
+      'Wellness',
+      'Business',
+    ),
+  },
+]);
+
+export type AgeRange = readonly [min: number, max: number];
+export const DEFAULT_AGE_RANGE: AgeRange = [18, 45];
+export const isDefaultAgeRange = ([min, max]: AgeRange) =>
+  min === DEFAULT_AGE_RANGE[0] && max === DEFAULT_AGE_RANGE[1];
+
+/** Years of birth are told in steps of five. */
+const BIRTH_YEAR_TOLERANCE = 2;
+
+/** Whoever keeps the year of birth to themselves has any age. */
+export function isInAgeRange(birthYear: number | null | undefined, ages: AgeRange, thisYear: number) {
+  if (!birthYear || isDefaultAgeRange(ages)) return true;
+  const age = thisYear - birthYear;
+  return age >= ages[0] - BIRTH_YEAR_TOLERANCE && age <= ages[1] + BIRTH_YEAR_TOLERANCE;
+}

@@ -1,0 +1,152 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useNow } from '../../core/hooks/useMinute';
+import { createSessionGuard } from '../../core/store/userSession';
+import { readHostedEvents } from '../../data/events/ownEvents';
+import { readPassportStamps } from '../../data/events/stamps';
+import { usePages } from '../../data/kit/usePages';
+import { useRead } from '../../data/kit/useRead';
+import { NotificationService } from '../../data/notifications/notificationService';
+import { isBirthdayToday } from '../../data/people/birthdays';
+import { isOnline } from '../../data/people/isOnline';
+import { UserManager } from '../../data/people/userManager';
+import { watchPresence } from '../../data/people/watchPresence';
+import type { Event, Profile } from '../../data/records';
+import { TalentEngine } from '../../data/sport/talentEngine';
+import { eventStore, useIsEventListed, useIsFollowingHost } from '../../eventkit/eventStore';
+import { useLiveEvents } from '../../eventkit/liveEvents';
+import { useIdentity } from '../../shell/identity/useIdentity';
+import { useAuth } from '../../shell/session/useAuth';
+import { useBlockChanges } from './useBlockChanges';
+
+/** Everything the sheet of one person shows. Each part is read by itself, and what the caller knew stands at once. */
+export function usePersonProfile(userId: string, initialProfile?: Partial<Profile>) {
+  const { user, profile: ownProfile } = useAuth();
+  const { applyProfilePrivacy } = useIdentity();
+  const viewerId = user?.id ?? null;
+  const isOwn = viewerId === userId;
+  const subject = `${userId}:${viewerId}`;
+
+  const profile = useRead(subject, () => UserManager.getProfile(userId));
+  const followState = useRead(subject, async () => {
+    const askedAt = Date.now();
+    const isSame = createSessionGuard();
+    const loadedProfile = await UserManager.getTies(userId);
+    if (loadedProfile && isSame()) eventStore.learnFollow(userId, loadedProfile.follows, askedAt);
+    return loadedProfile;
+  });
+  const events = usePages<Event>(
+    `posted ${subject}`,
+    async ({ from, size }) => {
+      const askedAt = Date.now();
+      const page = await readHostedEvents(userId, from, from + size - 1);
+      if (page) eventStore.learn(page.rows, askedAt);
+      return page;
+    },
+    { size: 30, isVisible: useIsEventListed() },
+  );
+  useLiveEvents({ onMissed: events.reload });
+  // Where people have been is told to members alone.
+  const stamps = useRead(subject, async () => (viewerId ? readPassportStamps(userId) : []));
+  const birthday = useRead(subject, async () => !!viewerId && !isOwn && UserManager.hasBirthday(userId));
+  const player = useRead(subject, () => TalentEngine.findPlayerOf(userId));
+  useBlockChanges((changed) => {
+    if (changed === userId) followState.reload();
+  });
+  useNotifyProfileView(userId, !!viewerId && !isOwn, !!followState.value?.is_blocked);
+
+  const follows = useIsFollowingHost(userId);
+  const loadedProfile = profile.value && (isOwn ? profile.value : applyProfilePrivacy(profile.value, userId));
+  const isGhost = !!loadedProfile && '_isGhost' in loadedProfile;
+  // Who says nothing of their coming and going any more may be hiding; who was hiding may be back.
+  const presence = usePersonPresence(userId, isOwn ? null : viewerId, (isSilent) => {
+    if (isSilent || !loadedProfile || isGhost) profile.reload();
+  });
+  const displayedProfile = loadedProfile === undefined ? initialProfile : loadedProfile;
+  const currentPresence = presence ?? displayedProfile;
+  // Only the profile says whether the events are to be seen.
+  const isOpen = isOwn || !!loadedProfile;
+  const isHidden = isGhost || (!isOwn && loadedProfile?.share_events === false);
+  const followCounts = followState.value;
+
+  const parts = [profile, followState, events, stamps];
+  const { rows, total } = isHidden ? { rows: [], total: 0 } : events;
+  const isHere = useNow((now) => isOnline(currentPresence, now));
+  const hasOwnBirthday = useNow((now) => isBirthdayToday(ownProfile?.birth_date, now));
+  const areRead = isHidden || events.state === 'ready' || events.rows.length > 0;
+
+  return {
+    viewerId,
+    isOwn,
+    isGhost,
+    /** Null when there is nobody to show; what the caller knew until more is read. */
+    person: displayedProfile as Partial<NonNullable<typeof loadedProfile>> | null | undefined,
+    /** Whom a message goes to. An alias leads to nobody, but whoever came by a job or gig knows the name behind it. */
+    partner:
+      loadedProfile === undefined || (loadedProfile && !isGhost)
+        ? displayedProfile
+        : initialProfile?.username && initialProfile.username !== loadedProfile?.username
+          ? initialProfile
+          : null,
+    /** All of the profile is here. */
+    isRead: !!loadedProfile,
+    state: profile.state,
+    follows,
+    /** Until then "Follow" might be said of somebody who is followed already. */
+    isFollowStateKnown: follows || !!followCounts,
+    isMutual: follows && !!followCounts?.follows_back,
+    isBlocked: !!followCounts?.is_blocked,
+    isFollowStateLoading: followState.state === 'loading',
+    // A follow that was tapped since counts too.
+    followers:
+      followCounts &&
+      Math.max(0, (followCounts.followers ?? 0) + Number(follows) - Number(followCounts.follows)),
+    following: followCounts && (followCounts.following ?? 0),
+    isOnline: loadedProfile?.show_online !== false && isHere,
+    lastSeen: currentPresence?.last_seen ?? null,
+    /** `total`: undefined until they are counted. */
+    events: isOpen
+      ? { ...events, rows, total: areRead ? total : undefined }
+      : { ...events, state: profile.state, rows: [], total: undefined },
+    // Some may have been read before they hid.
+    stamps: isGhost ? { ...stamps, value: [] } : stamps,
+    hasBirthday: isOwn ? hasOwnBirthday : !isGhost && !!birthday.value,
+    playerId: isGhost ? null : player.value,
+    reload() {
+      for (const part of parts) part.reload();
+    },
+  };
+}
+
+export type PersonProfile = ReturnType<typeof usePersonProfile>;
+
+/** What is heard of their coming and going while the sheet stands open. */
+function usePersonPresence(userId: string, viewerId: string | null, onNews: (isSilent: boolean) => void) {
+  const [presence, setPresence] = useState<
+    ({ userId: string } & Pick<Profile, 'is_online' | 'last_seen'>) | null
+  >(null);
+  const onHeard = useEffectEvent((now: Pick<Profile, 'is_online' | 'last_seen'>) => {
+    const isSilent = !now.is_online && !now.last_seen;
+    setPresence(isSilent ? null : { userId, ...now });
+    onNews(isSilent);
+  });
+  useEffect(() => {
+    if (viewerId) return watchPresence(userId, viewerId, (now) => onHeard(now));
+  }, [userId, viewerId]);
+  return presence?.userId === userId ? presence : null;
+}
+
+/** They hear of the visit once it is over, unless it was to block them; coming back from a page above is none. */
+function useNotifyProfileView(userId: string, isVisit: boolean, isBlocked: boolean) {
+  const notifiedUserId = useRef('');
+  useEffect(() => {
+    if (isBlocked) notifiedUserId.current = userId;
+  }, [userId, isBlocked]);
+  useEffect(() => {
+    if (!isVisit) return;
+    return () => {
+      if (notifiedUserId.current === userId) return;
+      notifiedUserId.current = userId;
+      void NotificationService.notifyProfileView(userId);
+    };
+  }, [userId, isVisit]);
+}

@@ -1,0 +1,43 @@
+import { useEffect, useRef, useState } from 'react';
+import { useProfileSignals } from '../../data/people/useProfileSignals';
+import type { Profile } from '../../data/records';
+
+type PresenceByUser = Record<string, Pick<Profile, 'is_online' | 'last_seen'>>;
+
+const RENDER_INTERVAL_MS = 1000;
+
+/** The people as they were read, with who came or went since, drawn once a second at most; `onHidden` hears who hides. */
+export function useLivePresence<P extends { id: string }>(
+  userId: string | null,
+  people: readonly P[],
+  onHidden: (id: string) => void,
+): readonly P[] {
+  const [rendered, setRendered] = useState<{ of: readonly P[]; heard: PresenceByUser }>({
+    of: people,
+    heard: {},
+  });
+  const pending = useRef<{ heard: PresenceByUser; timer?: ReturnType<typeof setTimeout> }>({ heard: {} });
+
+  const renderPending = () => {
+    const { heard: updates } = pending.current;
+    pending.current = { heard: {} };
+    setRendered((now) => ({ of: people, heard: { ...(now.of === people && now.heard), ...updates } }));
+  };
+  useEffect(
+    () => () => {
+      clearTimeout(pending.current.timer);
+      pending.current = { heard: {} };
+    },
+    [],
+  );
+
+  const ids = userId ? people.map(({ id }) => id) : [];
+  useProfileSignals('discover_presence', ids, ({ user_id, is_online, last_seen, is_farewell }) => {
+    if (is_farewell) return onHidden(user_id);
+    pending.current.heard[user_id] = { is_online, last_seen };
+    pending.current.timer ??= setTimeout(renderPending, RENDER_INTERVAL_MS);
+  });
+
+  if (rendered.of !== people) return people;
+  return people.map((person) => ({ ...person, ...rendered.heard[person.id] }));
+}

@@ -1,0 +1,94 @@
+import { type ReactNode, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { ROW_GAP, SPACING, useColors } from '../theme';
+import { Icon } from '../ui/Icon';
+import { PressableScale } from '../ui/PressableScale';
+import { Text } from '../ui/Text';
+
+interface ExpandableRowProps {
+  icon: string;
+  title: string;
+  /** What is set now, or who sees it. */
+  value?: string;
+  valueIcon?: string;
+  hasSeparator?: boolean;
+  startsOpen?: boolean;
+  /** Closes it once its form is stored. */
+  children: ReactNode | ((close: () => void) => ReactNode);
+}
+
+/** A row with its value; what changes it comes out below. */
+export function ExpandableRow({
+  icon,
+  title,
+  value,
+  valueIcon,
+  hasSeparator,
+  startsOpen = false,
+  children,
+}: ExpandableRowProps) {
+  const colors = useColors();
+  const [open, setOpen] = useState(startsOpen);
+  return (
+    <View>
+      <PressableScale
+        accessibilityRole="button"
+        accessibilityLabel={[title, value].filter(Boolean).join(', ')}
+        accessibilityState={{ expanded: open }}
+        aria-expanded={open}
+        onPress={() => setOpen(!open)}
+        scaleTo={0.98}
+        style={styles.row}
+      >
+        <Icon name={icon} size={18} color="muted" style={styles.icon} />
+        <View style={[styles.content, hasSeparator && { borderTopWidth: 1, borderTopColor: colors.line }]}>
+          <View style={styles.words}>
+            <Text variant="row" style={styles.title}>
+              {title}
+            </Text>
+            <View style={styles.value}>
+              {valueIcon && <Icon name={valueIcon} size={14} color="muted" />}
+              {!!value && (
+                <Text variant="cardBody" color="muted" numberOfLines={1} style={styles.shrink}>
+                  {value}
+                </Text>
+              )}
+            </View>
+          </View>
+          <Icon name={open ? 'chevron-up' : 'chevron-down'} size={17} color="muted" />
+        </View>
+      </PressableScale>
+      {open && (
+        <View style={styles.inside}>
+          {typeof children === 'function' ? children(() => setOpen(false)) : children}
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: 48, flexDirection: 'row', alignItems: 'stretch', borderRadius: 8 },
+  icon: { alignSelf: 'center', marginRight: ROW_GAP },
+  content: {
+    flex: 1,
+    minWidth: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    paddingVertical: 8,
+  },
+  title: { fontWeight: '600' },
+  // The value goes below a title that leaves it no room.
+  words: {
+    flex: 1,
+    minWidth: 0,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'space-between',
+    columnGap: ROW_GAP,
+  },
+  value: { maxWidth: '100%', flexDirection: 'row', alignItems: 'center', gap: 6 },
+  shrink: { flexShrink: 1 },
+  inside: { gap: ROW_GAP, paddingTop: SPACING.xs, paddingBottom: SPACING.md },
+});

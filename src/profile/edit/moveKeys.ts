@@ -1,2 +1,0 @@
-/** Arrow keys belong to browsers. */
-export const moveKeys = (_onMove: (right: number, below: number) => void) => ({});

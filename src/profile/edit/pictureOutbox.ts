@@ -1,0 +1,129 @@
+import { readOwnProfileRow } from '../../core/backend/ownProfileRow';
+import { createTaskQueue } from '../../core/createTaskQueue';
+import { createSessionGuard } from '../../core/store/userSession';
+import { thumb } from '../../core/text/thumb';
+import { showToast } from '../../core/toast';
+import { createOutbox } from '../../data/kit/outbox';
+import { removeMedia } from '../../data/kit/storeMedia';
+import type { Unsent } from '../../data/kit/unsentStore';
+import { UserManager } from '../../data/people/userManager';
+import type { OwnProfile, Update } from '../../data/records';
+import type { PickedMedia } from '../../device/files/pickMedia';
+import { type PictureKind, pickPicture } from '../../shell/pictures/pickPicture';
+import { prefetchImage } from '../../ui/media/prefetchImage';
+
+/** A picture that the person chose and their profile doesn't hold yet; without a file, the one it holds goes. */
+export type UnsentPicture = Unsent<{ kind: PictureKind }>;
+
+/** What its place shows meanwhile. */
+export const pictureUrlOf = (picture: UnsentPicture | undefined, url: string | null | undefined) =>
+  picture && !picture.isLost ? picture.localUri : url;
+
+type Row = NonNullable<Awaited<ReturnType<typeof readOwnProfileRow>>>;
+type StoreProfile = (changes: Update<'profiles'>) => Promise<Partial<OwnProfile> | null>;
+
+const PREFETCH_TIMEOUT_MS = 5000;
+const COLUMN_BY_KIND = { avatar: 'avatar_url', cover: 'cover_url' } as const;
+const STORED_TEXTS = {
+  avatar: ['Profile picture updated!', 'Profile picture removed'],
+  cover: ['Cover updated!', 'Cover removed'],
+  gallery: ['Added to gallery!', ''],
+};
+
+/** For changes of the row: a list in it is read before it is written. */
+const runInQueue = createTaskQueue();
+
+/** The page shows at once what it stores itself; without it the profile hears of the change. */
+let storeFromPage: StoreProfile | null = null;
+async function store(userId: string, changes: Update<'profiles'>) {
+  const isStored = storeFromPage ? storeFromPage(changes) : UserManager.updateProfile(userId, changes);
+  if (!(await isStored)) throw new Error('Please try again');
+}
+
+const usesPicture = (row: Pick<Row, 'avatar_url' | 'cover_url' | 'profile_gallery'>, url: string) =>
+  [row.avatar_url, row.cover_url, ...row.profile_gallery].includes(url);
+
+async function storePicture({ userId, kind, url }: UnsentPicture): Promise<Row> {
+  const row = await readOwnProfileRow(userId);
+  if (!row) throw new Error('Please try again');
+  if (kind === 'gallery') {
+    // The answer to an earlier try may have been lost on its way.
+    if (url && !row.profile_gallery.includes(url))
+      await store(userId, { profile_gallery: [...row.profile_gallery, url] });
+    return row;
+  }
+  const former = row[COLUMN_BY_KIND[kind]];
+  const changes = { [COLUMN_BY_KIND[kind]]: url ?? null };
+  await store(userId, changes);
+  if (former && !usesPicture({ ...row, ...changes }, former)) void removeMedia(former);
+  return row;
+}
+
+/** The one on this device stands in its place until the stored one is here: nobody sees an empty frame. */
+async function waitForPrefetch({ kind, url }: UnsentPicture) {
+  if (kind === 'gallery' || !url) return;
+  const imageUrl = kind === 'avatar' ? thumb.avatarLg(url) : thumb.cover(url);
+  const timeout = new Promise((resolve) => setTimeout(resolve, PREFETCH_TIMEOUT_MS));
+  await Promise.race([prefetchImage(imageUrl).catch(() => {}), timeout]);
+}
+
+const outbox = createOutbox<{ kind: PictureKind }, Row>({
+  name: 'picture',
+  media: ({ kind }) => (kind === 'gallery' ? 'profile' : kind),
+  async deliver(picture) {
+    const row = await runInQueue(() => storePicture(picture));
+    await waitForPrefetch(picture);
+    return row;
+  },
+  async find({ userId, kind, url }) {
+    const row = await readOwnProfileRow(userId);
+    if (!row) return row;
+    const isThere =
+      kind === 'gallery'
+        ? !!url && row.profile_gallery.includes(url)
+        : row[COLUMN_BY_KIND[kind]] === (url ?? null);
+    return isThere ? row : null;
+  },
+});
+outbox.onStored((_, { kind, url }) => showToast(STORED_TEXTS[kind][url ? 0 : 1], 'success'));
+
+async function removeFromGallery(userId: string, url: string) {
+  const row = await readOwnProfileRow(userId);
+  if (!row) return false;
+  await store(userId, { profile_gallery: row.profile_gallery.filter((other) => other !== url) });
+  // What only the gallery showed goes too; other files may stand elsewhere.
+  if (/\/profile(\.full)?\.\w+$/.test(url)) void removeMedia(url);
+  return true;
+}
+
+/** There is one face and one cover: the new choice takes the place of the one before. */
+const entryIdOf = (kind: PictureKind) => (kind === 'gallery' ? {} : { id: kind });
+
+export const pictureOutbox = {
+  ...outbox,
+
+  /** Answers its own end. */
+  storeWith(storeProfile: StoreProfile) {
+    storeFromPage = storeProfile;
+    return () => {
+      storeFromPage = null;
+    };
+  },
+
+  /** Lets the person choose one, which is shown at once; nothing happens when they think better of it. */
+  async pick(kind: PictureKind, userId: string) {
+    const isSame = createSessionGuard();
+    const media = await pickPicture(kind);
+    if (media && isSame()) pictureOutbox.add(kind, userId, media);
+  },
+  add(kind: PictureKind, userId: string, media: PickedMedia) {
+    const isVideo = media.type === 'video' || !!media.mimeType?.startsWith('video/');
+    outbox.post(userId, { kind, ...entryIdOf(kind) }, { ...media, type: isVideo ? 'video' : 'image' });
+  },
+  /** The face or the cover goes, with its file. */
+  clear: (kind: 'avatar' | 'cover', userId: string) => void outbox.post(userId, { kind, ...entryIdOf(kind) }),
+
+  /** Out of the gallery, with its file; false when it is still there. */
+  remove: (userId: string, url: string): Promise<boolean> =>
+    runInQueue(() => removeFromGallery(userId, url)).catch(() => false),
+};

@@ -1,0 +1,113 @@
+import { StyleSheet, View } from 'react-native';
+import { feature } from '../../core/settings/features';
+import { formatCount } from '../../core/text/formatCount';
+import type { ProfileStats } from '../../data/business/analyticsManager';
+import { useUnsentEntries } from '../../data/kit/outbox';
+import { floorScore } from '../../data/people/ranks';
+import { openScreen } from '../../shell/screens';
+import { useAuth } from '../../shell/session/useAuth';
+import { GUTTER, SPACING } from '../../theme';
+import { StatRow } from '../../ui/StatRow';
+import { changePicture } from '../edit/changePicture';
+import { pictureOutbox, pictureUrlOf } from '../edit/pictureOutbox';
+import { CoinBalances } from './CoinBalances';
+import { OwnProfileNames } from './OwnProfileNames';
+import { OwnProfilePicture } from './OwnProfilePicture';
+import { OwnProfileTopBar } from './OwnProfileTopBar';
+import { ProfileCover } from './ProfileCover';
+import { ProfileSetupPrompts } from './ProfileSetupPrompts';
+import { UnsentPictureNotice } from './UnsentPictureNotice';
+import type { OwnProfileRow } from './useOwnProfileRow';
+import { useClubInvitations, useTicketCount } from './useOwnProfileStats';
+import { VibeLevel } from './VibeLevel';
+
+const countOrDash = (count: number | undefined) => (count === undefined ? '–' : formatCount(count));
+
+interface Props {
+  userId: string;
+  row: OwnProfileRow | null;
+  counts: ProfileStats | undefined;
+  refreshKey: number;
+  isWide: boolean;
+  /** All that makes it taller is known, or has been waited for. */
+  isWhole: boolean;
+}
+
+/** The first view: who somebody is here, and how far they have come. */
+export function OwnProfileHeader({ userId, row, counts, refreshKey, isWide, isWhole }: Props) {
+  const { user } = useAuth();
+  const invitations = useClubInvitations(userId, refreshKey);
+  const tickets = useTicketCount(userId, refreshKey);
+  const pictures = useUnsentEntries(pictureOutbox, userId);
+  const unsentPictureOf = (kind: string) => pictures.findLast((picture) => picture.kind === kind);
+  const [face, cover] = [unsentPictureOf('avatar'), unsentPictureOf('cover')];
+  const hasFace = !!pictureUrlOf(face, row?.avatar_url);
+  const hasCover = !!pictureUrlOf(cover, row?.cover_url);
+  const name = row?.username || user?.user_metadata?.username || 'Raroz';
+  const score = floorScore(row?.vibe_score);
+
+  const followers = counts?.followerCount ?? row?.followers_count;
+  const isNew = !!row && !score && !followers && !counts?.yolvCount && !counts?.followingCount;
+  const openFollows = (mode: 'followers' | 'following', total: number | null | undefined) => () =>
+    void openScreen('followList', { userId, mode, total: total ?? undefined });
+  return (
+    <View>
+      <OwnProfileTopBar invitations={invitations} tickets={tickets} />
+      <ProfileCover
+        url={row?.cover_url ?? null}
+        unsentPicture={cover}
+        isRounded={isWide}
+        onChange={() => void changePicture('cover', userId, hasCover)}
+      />
+      <OwnProfilePicture
+        name={name}
+        url={row?.avatar_url ?? null}
+        unsentPicture={face}
+        showsOnline={row?.show_online !== false}
+        onChange={() => void changePicture('avatar', userId, hasFace)}
+      />
+      <View style={styles.below}>
+        {pictures
+          .filter(({ sending, kind }) => sending === 'failed' && kind !== 'gallery')
+          .map((picture) => (
+            <UnsentPictureNotice key={picture.id} picture={picture} />
+          ))}
+        <OwnProfileNames username={name} row={row} />
+        {!isNew && (
+          <StatRow
+            stats={[
+              { label: 'Zuzez', value: countOrDash(counts?.yolvCount) },
+              {
+                label: 'Crew',
+                value: countOrDash(followers),
+                spoken: `See crew list, ${followers ?? 'not loaded'}`,
+                onPress: openFollows('followers', followers),
+              },
+              {
+                label: 'Following',
+                value: countOrDash(counts?.followingCount),
+                spoken: `See following list, ${counts?.followingCount ?? 'not loaded'}`,
+                onPress: openFollows('following', counts?.followingCount),
+              },
+              { label: 'Vibed', value: countOrDash(row ? score : undefined) },
+            ]}
+          />
+        )}
+        {score > 0 && <VibeLevel score={score} />}
+        {feature('gifting') && <CoinBalances userId={userId} refreshKey={refreshKey} />}
+        {!!row && isWhole && (
+          <ProfileSetupPrompts
+            hasPicture={hasFace}
+            hasBio={!!row.bio}
+            isNew={isNew && !!counts}
+            onPicture={() => void pictureOutbox.pick('avatar', userId)}
+          />
+        )}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  below: { gap: GUTTER, paddingTop: SPACING.md, paddingHorizontal: GUTTER },
+});

@@ -1,0 +1,150 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { useNow } from '../../core/hooks/useMinute';
+import { useStableHandlers } from '../../core/hooks/useStableHandlers';
+import { localDay } from '../../core/time/time';
+import { queryKey } from '../../data/kit/cacheKeys';
+import { invalidate } from '../../data/kit/invalidate';
+import { useCacheRevision } from '../../data/kit/useCacheRevision';
+import { onResume } from '../../device/onResume';
+import { HAS_PULL_TO_REFRESH } from '../../device/pullToRefresh';
+import { SlotRows } from '../../shell/SlotRows';
+import { preloadScreen } from '../../shell/screens';
+import { useAuth } from '../../shell/session/useAuth';
+import { COLUMN_WIDTH, GUTTER, PAGE_BOTTOM_SPACE, SIDE_COLUMN_MIN_WIDTH, SPACING } from '../../theme';
+import { Column } from '../../ui/Column';
+import { LiquidBackground } from '../../ui/motion/LiquidBackground';
+import { PullToRefresh } from '../../ui/PullToRefresh';
+import { RevealInOrder, RevealItem } from '../../ui/RevealInOrder';
+import { ScreenContainer } from '../../ui/ScreenContainer';
+import { pictureOutbox } from '../edit/pictureOutbox';
+import { CollapsedSections, hasCollapsedSections } from './CollapsedSections';
+import { OwnProfileHeader } from './OwnProfileHeader';
+import { ProfileTiles } from './ProfileTiles';
+import { useOwnProfileRow } from './useOwnProfileRow';
+import { useOwnProfileStats } from './useOwnProfileStats';
+
+/** The longest that a part of the page waits for the one above it, which would push it down. */
+const LAYOUT_TIMEOUT_MS = 5000;
+const OFFLINE_SCREENS = [
+  'myTickets',
+  'settings',
+  'safety',
+  'emergency',
+  'editProfile',
+  'cutPicture',
+] as const;
+
+/** The signed-in person's own profile: what they show, and the ways to what is theirs. */
+export function OwnProfilePage({ userId }: { userId: string }) {
+  const { refreshProfile, updateProfile } = useAuth();
+  const steady = useStableHandlers({ updateProfile });
+  const row = useOwnProfileRow();
+  const { counts, isReading } = useOwnProfileStats(userId);
+  // Where there are no figures, there may be no connection, nor a row.
+  const isRead = counts ? !!row : !isReading;
+  const [isHeadWhole, setHeadWhole] = useState(false);
+  const [areTabsShown, setTabsShown] = useState(false);
+  const [width, setWidth] = useState(0);
+  const [refreshKey, setRefreshKey] = useState(0);
+  const [isRefreshing, setRefreshing] = useState(false);
+  const slotProps = { userId, refreshKey, touchDowns: counts?.touchDownCount ?? 0 };
+  const isWide = useNow((now) => width >= SIDE_COLUMN_MIN_WIDTH && hasCollapsedSections(slotProps, now));
+
+  // It grows by what is read, and would push the tickets away from under a finger.
+  useEffect(() => {
+    const timer = setTimeout(() => setHeadWhole(true), isRead ? 0 : LAYOUT_TIMEOUT_MS);
+    return () => clearTimeout(timer);
+  }, [isRead]);
+  useEffect(() => {
+    if (!isHeadWhole) return;
+    const timer = setTimeout(() => setTabsShown(true), LAYOUT_TIMEOUT_MS);
+    return () => clearTimeout(timer);
+  }, [isHeadWhole]);
+
+  // There may be no signal when they are needed.
+  useEffect(() => OFFLINE_SCREENS.forEach(preloadScreen), []);
+  useEffect(() => pictureOutbox.storeWith(steady.updateProfile), [steady]);
+
+  // What they do at events moves their points: the page says so each time they come to it, and while they look.
+  const moves = useCacheRevision(queryKey('profile', userId));
+  const renewPoints = useEffectEvent(refreshProfile);
+  useEffect(() => void renewPoints(), [moves]);
+
+  const renew = () => {
+    invalidate('profile', { userId });
+    setRefreshKey(refreshKey + 1);
+    return refreshProfile();
+  };
+  const refresh = async () => {
+    setRefreshing(true);
+    await renew();
+    setRefreshing(false);
+  };
+  const onDay = useEffectEvent(renew);
+  useEffect(() => {
+    let day = localDay();
+    return onResume(() => {
+      // The week, the streaks and the year are others by now.
+      if (day === localDay()) return;
+      day = localDay();
+      void onDay();
+    });
+  }, []);
+
+  return (
+    <ScreenContainer background={<LiquidBackground intensity={0.8} />}>
+      <ScrollView
+        showsVerticalScrollIndicator={false}
+        keyboardShouldPersistTaps="handled"
+        onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
+        refreshControl={
+          HAS_PULL_TO_REFRESH ? <PullToRefresh refreshing={isRefreshing} onRefresh={refresh} /> : undefined
+        }
+        contentContainerStyle={[styles.page, isWide && styles.wide]}
+      >
+        <Column style={isWide ? styles.column : undefined}>
+          <OwnProfileHeader
+            userId={userId}
+            row={row}
+            counts={counts}
+            refreshKey={refreshKey}
+            isWide={width > COLUMN_WIDTH.feed}
+            isWhole={isHeadWhole}
+          />
+          {isHeadWhole && (
+            <RevealInOrder style={styles.below}>
+              <ProfileTiles score={Number(row?.vibe_score ?? 0)} />
+              <View
+                onLayout={({ nativeEvent }) => {
+                  if (nativeEvent.layout.height > 1) setTabsShown(true);
+                }}
+              >
+                <SlotRows host="ownProfile" sectionProps={slotProps} />
+              </View>
+              {/* The tabs' list would push it down. */}
+              {!isWide && areTabsShown && (
+                <RevealItem at={0}>
+                  <CollapsedSections slotProps={slotProps} />
+                </RevealItem>
+              )}
+            </RevealInOrder>
+          )}
+        </Column>
+        {isWide && (
+          <Column max={COLUMN_WIDTH.side} style={styles.side}>
+            <CollapsedSections slotProps={slotProps} />
+          </Column>
+        )}
+      </ScrollView>
+    </ScreenContainer>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { paddingTop: SPACING.sm, paddingBottom: PAGE_BOTTOM_SPACE },
+  wide: { flexDirection: 'row', justifyContent: 'center', gap: COLUMN_WIDTH.gap },
+  column: { width: COLUMN_WIDTH.feed, alignSelf: 'flex-start' },
+  side: { width: COLUMN_WIDTH.side, alignSelf: 'flex-start' },
+  below: { gap: GUTTER, paddingTop: GUTTER, paddingHorizontal: GUTTER },
+});

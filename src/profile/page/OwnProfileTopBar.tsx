@@ -1,0 +1,100 @@
+import { StyleSheet, View } from 'react-native';
+import { feature } from '../../core/settings/features';
+import { openScreen, type ScreenName } from '../../shell/screens';
+import { FOCUS_RING_SPACE, GUTTER, ROW_GAP, SPACING, useColors } from '../../theme';
+import { Badge } from '../../ui/Badge';
+import { IconButton } from '../../ui/IconButton';
+import { Pill } from '../../ui/Pill';
+import { Rail } from '../../ui/Rail';
+import { ScreenHeader } from '../../ui/ScreenHeader';
+import { TUTORIALS_COLOR, useTutorialProgress } from '../useTutorialProgress';
+
+interface HeaderLink {
+  door: ScreenName & ('myTickets' | 'businessHub' | 'clubs' | 'leaderboard' | 'tutorials');
+  label: string;
+  icon: string;
+  material?: boolean;
+  color?: string;
+  /** Waits for the person: a number, or a dot. */
+  badge?: number | true;
+  spoken?: string;
+}
+
+interface OwnProfileTopBarProps {
+  invitations: number;
+  /** Undefined until it is known. */
+  tickets: number | undefined;
+}
+
+/** The page's name, and the ways to what belongs to the person but not on the page. */
+export function OwnProfileTopBar({ invitations, tickets }: OwnProfileTopBarProps) {
+  const colors = useColors();
+  const tutorials = useTutorialProgress();
+  const links: HeaderLink[] = [
+    {
+      door: 'myTickets',
+      label: tickets ? `Tickets ${tickets}` : 'Tickets',
+      icon: 'ticket-outline',
+      material: true,
+      spoken: tickets ? `My Tickets, ${tickets}` : 'My Tickets',
+    },
+    { door: 'businessHub', label: 'Business', icon: 'briefcase' },
+    {
+      door: 'clubs',
+      label: 'Clubs',
+      icon: 'shield',
+      badge: invitations,
+      spoken: invitations ? `Clubs, ${invitations} waiting for an answer` : undefined,
+    },
+    { door: 'leaderboard', label: 'Leaderboard', icon: 'award' },
+    {
+      door: 'tutorials',
+      label: 'Tutorials',
+      icon: 'book-open',
+      color: TUTORIALS_COLOR,
+      badge: tutorials.isNew || undefined,
+    },
+  ];
+  const open = links.filter(({ door }) => door !== 'businessHub' || feature('business'));
+  return (
+    <View style={styles.header}>
+      <ScreenHeader
+        title="Rera Vode"
+        caption="My royalty"
+        gutter={0}
+        actions={
+          <IconButton icon="settings" label="Settings" size={40} onPress={() => openScreen('settings', {})} />
+        }
+      />
+      <Rail label="What is yours elsewhere" bleed={GUTTER} gap={SPACING.sm}>
+        {open.map(({ door, label, icon, material, color = colors.primary, badge, spoken }) => (
+          <View key={door} style={styles.pill}>
+            <Pill
+              icon={icon}
+              material={material}
+              color={color}
+              label={label}
+              accessibilityLabel={spoken}
+              onPress={() => openScreen(door, {})}
+            />
+            {!!badge && (
+              <Badge
+                corner
+                count={badge === true ? undefined : badge}
+                style={badge === true ? styles.dot : styles.badge}
+              />
+            )}
+          </View>
+        ))}
+      </Rail>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  header: { gap: SPACING.xs, paddingHorizontal: GUTTER, paddingBottom: ROW_GAP },
+  // Room for the badge: a strip cuts off what lies outside.
+  pill: { paddingTop: FOCUS_RING_SPACE },
+  badge: { top: -2 },
+  dot: { top: FOCUS_RING_SPACE, right: 2 },
+});

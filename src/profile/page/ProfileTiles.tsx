@@ -1,0 +1,61 @@
+import { StyleSheet, View } from 'react-native';
+import { feature, LAUNCH_MINIMAL } from '../../core/settings/features';
+import { RoyalGovernance } from '../../data/economy/royalGovernance';
+import { openWallet } from '../../shell/openWallet';
+import { openScreen, type ScreenName } from '../../shell/screens';
+import { GOLD, SPACING } from '../../theme';
+import { ActionTiles, type TileAction } from '../../ui/ActionTiles';
+import { ListRow } from '../../ui/ListRow';
+import { useSearchRadius } from '../settings/searchRadius';
+
+const TILE_HEIGHT = 64;
+
+interface ScreenTile extends Omit<TileAction, 'onPress'> {
+  door: ScreenName;
+  /** Props of the screen. */
+  props?: object;
+  /** Waits for its launch, or for points. */
+  isOpen?: boolean;
+}
+
+/** The ways on from the own page. */
+export function ProfileTiles({ score }: { score: number }) {
+  const [nearKm] = useSearchRadius();
+  const launched = !LAUNCH_MINIMAL;
+  const tiles: ScreenTile[] = [
+    { door: 'findMe', icon: 'user-check', label: 'Find Me' },
+    { door: 'directory', icon: 'users', label: 'Find Them', props: { nearKm } },
+    { door: 'whoWasThere', icon: 'clock', label: 'History' },
+    { door: 'crossedPaths', icon: 'shuffle', label: 'Crossed' },
+    { door: 'wallet', icon: 'wallet-outline', material: true, label: 'Wallet', isOpen: launched },
+    { door: 'providerHub', icon: 'briefcase', label: 'Hub', isOpen: launched },
+    {
+      door: 'council',
+      icon: 'shield',
+      label: 'Council',
+      color: GOLD,
+      isOpen: launched && score >= RoyalGovernance.MIN_EQUITY_FOR_VOTE,
+    },
+  ];
+  const actions = tiles
+    .filter(({ isOpen = true }) => isOpen)
+    .map(({ door, props = {}, ...tile }) => ({
+      ...tile,
+      onPress: () => (door === 'wallet' ? void openWallet() : openScreen(door, props as never)),
+    }));
+  return (
+    <View style={styles.rows}>
+      <ActionTiles actions={actions} minHeight={TILE_HEIGHT} />
+      {feature('pathMap') && (
+        <ListRow
+          icon="map"
+          title="My Path Map"
+          value="Digital footprint"
+          onPress={() => openScreen('pathMap', {})}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ rows: { gap: SPACING.sm } });

@@ -1,0 +1,58 @@
+import { useEffect, useState } from 'react';
+import { OwnPageCache } from '../../data/kit/twoLevelCache';
+import type { SessionProfile } from '../../shell/session/ownProfile';
+import { useAuth } from '../../shell/session/useAuth';
+
+const PROFILE_COLUMNS = [
+  'id',
+  'username',
+  'display_name',
+  'avatar_url',
+  'cover_url',
+  'bio',
+  'location',
+  'city',
+  'website',
+  'gender',
+  'birth_date',
+  'birth_year',
+  'age',
+  'looking_for',
+  'preferred_areas',
+  'profile_gallery',
+  'vibe_score',
+  'social_integrity_score',
+  'xp',
+  'current_streak',
+  'followers_count',
+  'show_online',
+  'is_discoverable',
+  'share_events',
+  'writing_style',
+  'career_title',
+  'career_description',
+  'looks_description',
+] as const satisfies (keyof SessionProfile)[];
+
+/** What the own page and the settings show of the stored row. */
+export type OwnProfileRow = Pick<SessionProfile, (typeof PROFILE_COLUMNS)[number]>;
+
+/** Several parts of the page read the row; one keeps it. */
+let lastCachedProfile: SessionProfile | null = null;
+
+/** The signed-in person's row; until it is read, and without a connection, as this device last saw it. */
+export function useOwnProfileRow(): OwnProfileRow | null {
+  const { user, profile } = useAuth();
+  const userId = user?.id;
+  const [cachedRow, setCachedRow] = useState<OwnProfileRow | null>(null);
+  useEffect(() => {
+    if (!userId) return;
+    if (profile) {
+      if (profile === lastCachedProfile) return;
+      lastCachedProfile = profile;
+      const displayedColumns = Object.fromEntries(PROFILE_COLUMNS.map((column) => [column, profile[column]]));
+      void OwnPageCache.save(userId, displayedColumns);
+    } else void OwnPageCache.getStale<OwnProfileRow>(userId).then(setCachedRow);
+  }, [userId, profile]);
+  return profile ?? (cachedRow?.id === userId ? cachedRow : null);
+}

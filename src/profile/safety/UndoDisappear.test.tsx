@@ -1,0 +1,16 @@
+import { screen } from '@testing-library/react-native';
+import { renderInApp } from '../../ui/testing';
+import { UndoDisappear } from './UndoDisappear';
+
+let mockProfile = {};
+jest.mock('../../shell/session/useAuth', () => ({ useAuth: () => ({ profile: mockProfile }) }));
+jest.mock('../../shell/identity/useIdentity', () => ({ useIdentity: () => ({ hidden: 'gone' }) }));
+
+test.each([
+  ['the profile here still tells how it was before', null, "You're invisible"],
+  ['something was switched on again', { at: '2026-12-26' }, "You're a Ghost"],
+])('who has disappeared reads how others see them: %s', async (_, before_panic, title) => {
+  mockProfile = { before_panic, is_discoverable: true };
+  await renderInApp(<UndoDisappear />);
+  expect(screen.getByText(title)).toBeTruthy();
+});

@@ -1,0 +1,28 @@
+import { useEffect, useEffectEvent, useSyncExternalStore } from 'react';
+import { View } from 'react-native';
+import { layers } from '../../ui/overlay/layers';
+import { useIsAppActive } from '../../ui/useIsAppActive';
+import { useIsNearViewport } from '../../ui/useIsNearViewport';
+
+/** So much of what it stands in has come into the view. */
+const VISIBLE_MARGIN = -80;
+
+const isCovered = () => layers.get().some(({ modal, covers, leaving }) => (modal || covers) && !leaving);
+
+/** Tells once that somebody has what it stands in before their eyes. */
+export function OnFirstVisible({ onSeen }: { onSeen: () => void }) {
+  const covered = useSyncExternalStore(layers.watch, isCovered, isCovered);
+  const isInFront = useIsAppActive();
+  return !covered && isInFront && <VisibilityWatcher onSeen={onSeen} />;
+}
+
+function VisibilityWatcher({ onSeen }: { onSeen: () => void }) {
+  const { ref, near: isVisible } = useIsNearViewport(VISIBLE_MARGIN);
+  const notifySeen = useEffectEvent(onSeen);
+  useEffect(() => {
+    if (isVisible) notifySeen();
+  }, [isVisible]);
+  return (
+    <View ref={ref} collapsable={false} style={{ position: 'absolute', inset: 0, pointerEvents: 'none' }} />
+  );
+}

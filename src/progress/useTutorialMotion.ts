@@ -1,0 +1,52 @@
+import { useEffect } from 'react';
+import {
+  ReduceMotion,
+  useAnimatedStyle,
+  useSharedValue,
+  withSpring,
+  withTiming,
+} from 'react-native-reanimated';
+import { scheduleOnRN } from 'react-native-worklets';
+import { DURATION, spring } from '../theme';
+import { useReducedMotion } from '../ui/useReducedMotion';
+import { useWindow } from '../ui/useWindow';
+
+const GROW_SPRING = spring({ tension: 80, friction: 12 });
+const ENTER_SPRING = spring({ tension: 90, friction: 14 });
+const NEVER_REDUCED = { reduceMotion: ReduceMotion.Never };
+
+/** How the player comes and goes, and how its steps slide past. */
+export function useTutorialMotion(open: boolean, leaveMs: number) {
+  const still = useReducedMotion();
+  const { width } = useWindow();
+  const opacity = useSharedValue(0);
+  const scale = useSharedValue(still ? 1 : 0.92);
+  const offset = useSharedValue(0);
+
+  useEffect(() => {
+    opacity.set(
+      withTiming(open ? 1 : 0, { duration: still ? DURATION.fast : open ? 350 : leaveMs, ...NEVER_REDUCED }),
+    );
+    if (!still) scale.set(open ? withSpring(1, GROW_SPRING) : withTiming(0.9, { duration: leaveMs }));
+  }, [open]);
+
+  /** Slides the step away, has the page turned, and brings the new one in from the other side. */
+  const turnTo = (way: 'next' | 'prev', changeStep: () => void) => {
+    if (still) return changeStep();
+    const exitOffset = way === 'next' ? -width : width;
+    offset.set(
+      withTiming(exitOffset, { duration: 180 }, (isOver) => {
+        'worklet';
+        scheduleOnRN(changeStep);
+        if (!isOver) return;
+        offset.set(-exitOffset);
+        offset.set(withSpring(0, ENTER_SPRING));
+      }),
+    );
+  };
+
+  const veil = useAnimatedStyle(() => ({ opacity: opacity.get() }));
+  const rise = useAnimatedStyle(() => ({ opacity: opacity.get(), transform: [{ scale: scale.get() }] }));
+  const slide = useAnimatedStyle(() => ({ transform: [{ translateX: offset.get() }] }));
+  return { veil, rise, slide, turnTo };
+}

@@ -1,0 +1,58 @@
+import { StyleSheet, View } from 'react-native';
+import { type ReelMetadata, VISUAL_FILTERS } from '../data/reels/reelMetadata';
+import { useColors } from '../theme';
+import { Text } from '../ui/Text';
+
+/** The width for which the sizes below are meant. */
+const DESIGN_WIDTH = 390;
+
+/** What lies over the picture of a reel: its filter, and the words put on it. Fills its parent, however small. */
+export function ReelOverlay({
+  filter,
+  stickers,
+  width,
+}: Pick<ReelMetadata, 'filter' | 'stickers'> & { width: number }) {
+  const colors = useColors();
+  const tint = VISUAL_FILTERS.find(({ id }) => id === filter)?.tint;
+  const part = Math.min(width / DESIGN_WIDTH, 1);
+  return (
+    <View style={styles.whole}>
+      {!!tint && <View style={[styles.whole, { backgroundColor: tint }]} />}
+      {filter === 'vhs' && <View style={[styles.whole, styles.grain]} />}
+      {stickers.map(({ text, y, style }, index) => (
+        <View key={index} style={[styles.sticker, { top: `${y * 100}%`, left: 24 * part, right: 24 * part }]}>
+          <Text
+            center
+            color="#ffffff"
+            allowFontScaling={false}
+            style={[
+              styles.words,
+              { fontSize: Math.max(22 * part, 10), lineHeight: Math.max(28 * part, 13) },
+              style === 'glow' && { textShadowColor: colors.primary, textShadowRadius: 12 },
+            ]}
+          >
+            {text}
+          </Text>
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  whole: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0, pointerEvents: 'none' },
+  grain: {
+    backgroundColor: 'rgba(0,0,0,0.03)',
+    borderWidth: StyleSheet.hairlineWidth,
+    borderStyle: 'dotted',
+    borderColor: 'rgba(255,255,255,0.03)',
+  },
+  sticker: {
+    position: 'absolute',
+    paddingVertical: 6,
+    paddingHorizontal: 8,
+    borderRadius: 14,
+    backgroundColor: 'rgba(0,0,0,0.5)',
+  },
+  words: { fontWeight: '900', textShadowOffset: { width: 0, height: 0 } },
+});

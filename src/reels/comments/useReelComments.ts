@@ -1,0 +1,121 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useBusy } from '../../core/hooks/useBusy';
+import { useDraft } from '../../core/hooks/useDraft';
+import { useOptimisticWrite } from '../../core/hooks/useOptimisticWrite';
+import { storage } from '../../core/store/storage';
+import { newId } from '../../core/text/ids';
+import { excessLengthText, MAX_LENGTHS } from '../../core/text/limits';
+import { showToast } from '../../core/toast';
+import { ReelsObservers } from '../../data/kit/observers';
+import { usePages } from '../../data/kit/usePages';
+import { ownPersonCard } from '../../data/people/personCard';
+import { type ReelComment, ReelComments } from '../../data/reels/reelComments';
+import { ReelsRepository } from '../../data/reels/reelsRepository';
+import { openContentMenu } from '../../eventkit/contentMenu';
+import { openSignIn } from '../../shell/screens';
+import { useAuth } from '../../shell/session/useAuth';
+
+const EMPTY_COMMENT = { text: '', id: '' };
+
+const increment = (count: number) => count + 1;
+const decrement = (count: number) => count - 1;
+
+/** What is said of a reel, and what the viewer adds to it. `onCount` hears how each that comes or goes changes their number. */
+export function useReelComments(
+  reelId: string,
+  isHost: boolean,
+  onCount: (next: (count: number) => number) => void,
+) {
+  const { user, profile } = useAuth();
+  const userId = user?.id ?? null;
+  const pages = usePages<ReelComment>(
+    `comments ${userId} ${reelId}`,
+    ({ size, after }) => ReelComments.read(reelId, size, after),
+    { size: 50 },
+  );
+  // On a page that lies over them.
+  const onBlock = useEffectEvent(pages.reload);
+  useEffect(() => ReelsObservers.subscribe('user_block_changed', () => onBlock()), []);
+  // The reel's own number is as old as its list, and counts those that this viewer never sees.
+  const loadedCount = pages.state === 'ready' && !pages.hasMore ? pages.rows.length : null;
+  const tellSeen = useEffectEvent((count: number) => onCount(() => count));
+  useEffect(() => {
+    if (loadedCount !== null) tellSeen(loadedCount);
+  }, [loadedCount]);
+  const change = useOptimisticWrite();
+  /** With the id under which it may have arrived, when it came back unsent. */
+  const [input, setInput] = useState(EMPTY_COMMENT);
+  const [isSending, startSending, endSending] = useBusy();
+  const { text } = input;
+  const draft = `draft:comment:${reelId}:${userId}`;
+  useDraft(
+    userId && draft,
+    () => input,
+    (draft) => setInput((now) => (now.text ? now : { ...EMPTY_COMMENT, ...draft })),
+  );
+
+  const send = async () => {
+    const body = text.trim();
+    const excess = excessLengthText(body, MAX_LENGTHS['reel_comments.body']);
+    if (excess) return showToast(`Your comment is ${excess}.`, 'error');
+    if (!body || !userId || !startSending()) return;
+    const id = input.id || newId();
+    setInput(EMPTY_COMMENT);
+    pages.addNew({
+      id,
+      body,
+      like_count: 0,
+      is_liked: false,
+      created_at: new Date().toISOString(),
+      profiles: ownPersonCard(userId, profile),
+    });
+    onCount(increment);
+    const { isStored, reason } = await ReelComments.add({ id, reel_id: reelId, body });
+    endSending();
+    if (isStored) return;
+    pages.remove(id);
+    onCount(decrement);
+    // Whoever has closed the comments by now finds it there the next time.
+    void storage.setJson(draft, { text: body, id });
+    // What was typed meanwhile stays behind it.
+    setInput((now) => (now.text ? { text: `${body}\n${now.text}`, id: '' } : { text: body, id }));
+    if (reason) return showToast(`Couldn't post: ${reason}`, 'error');
+    const refreshed = await ReelsRepository.getReels([reelId]);
+    const isGone = refreshed?.length === 0;
+    showToast(isGone ? 'This reel is no longer here.' : "Couldn't post your comment — try again.", 'error');
+  };
+
+  return {
+    pages,
+    text,
+    isSending,
+    type: (next: string) => setInput({ text: next, id: '' }),
+    send: () => void send(),
+
+    like({ id, is_liked, like_count }: ReelComment) {
+      if (!userId) return void openSignIn();
+      const show = (isOn: boolean, by: number) =>
+        pages.change({ id, is_liked: isOn, like_count: Math.max(0, like_count + by) });
+      void change({
+        key: id,
+        apply: () => show(!is_liked, is_liked ? -1 : 1),
+        write: () => ReelComments.like(id, userId, !is_liked),
+        undo: () => show(is_liked, 0),
+        message: 'Could not save your like. Try again.',
+      });
+    },
+
+    openMenu: ({ id, profiles }: ReelComment) =>
+      void openContentMenu({
+        kind: 'comment',
+        id,
+        userId,
+        isMine: !!profiles?.is_mine,
+        isHost,
+        onGone() {
+          pages.remove(id);
+          onCount(decrement);
+        },
+      }),
+  };
+}

@@ -1,0 +1,99 @@
+import { type ReactNode, type RefObject, useDeferredValue } from 'react';
+import { StyleSheet, View, type ViewInstance, type ViewStyle } from 'react-native';
+import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated';
+import { InertView } from '../../ui/overlay/InertView';
+import { useDeckGestures } from './useDeckGestures';
+import { useWheelSteps } from './useWheelSteps';
+
+/** The page in view and its neighbours. */
+const FRAME_COUNT = 3;
+
+/** Which page each frame shows: the one in view is `turn`, and the frame after the last is the first one again. */
+export const itemIndexesAt = (position: number) =>
+  Array.from(
+    { length: FRAME_COUNT },
+    (_, frame) => position - 1 + ((((frame - position + 1) % FRAME_COUNT) + FRAME_COUNT) % FRAME_COUNT),
+  );
+
+interface SwipeDeckProps<T> {
+  /** Where a wheel turns it: what lies beside the pages too. */
+  area: RefObject<ViewInstance | null>;
+  items: readonly T[];
+  index: number;
+  /** See `usePlace`. */
+  position: number;
+  height: number;
+  onTurn: (step: 1 | -1) => void;
+  onAside: (step: 1 | -1) => void;
+  onPull: () => void;
+  draw: (item: T, place: { frame: number; distance: number }) => ReactNode;
+}
+
+/** The deck takes every movement: a browser would scroll, or reload the page on a pull. */
+const NO_BROWSER_GESTURES = { touchAction: 'none' } as ViewStyle;
+
+/**
+ * A pile of pages, of which three are drawn: the one in view and its neighbours. Each stands in a frame that stays
+ * when somebody goes on, so that whatever plays in it is handed on.
+ */
+export function SwipeDeck<T extends { id: string }>({
+  area,
+  items,
+  index,
+  position,
+  height,
+  draw,
+  ...on
+}: SwipeDeckProps<T>) {
+  const canTurn = (step: 1 | -1) => !!items[index + step];
+  const { pan, at } = useDeckGestures({ position: position, height, canTurn, ...on });
+  useWheelSteps(area, (step) => canTurn(step) && on.onTurn(step));
+  return (
+    <View {...pan} style={[styles.deck, NO_BROWSER_GESTURES]}>
+      {itemIndexesAt(position).map((itemIndex, frame) => (
+        <DeckFrame
+          key={frame}
+          item={items[index + itemIndex - position]}
+          distance={itemIndex - position}
+          {...{ frame, itemIndex, at, draw }}
+        />
+      ))}
+    </View>
+  );
+}
+
+interface DeckFrameProps<T> extends Pick<SwipeDeckProps<T>, 'draw'> {
+  item: T | undefined;
+  frame: number;
+  distance: number;
+  itemIndex: number;
+  at: SharedValue<number>;
+}
+
+function DeckFrame<T extends { id: string }>({
+  item,
+  frame,
+  distance,
+  itemIndex,
+  at,
+  draw,
+}: DeckFrameProps<T>) {
+  const moving = useAnimatedStyle(() => ({
+    transform: [{ translateY: `${(itemIndex - at.get()) * 100}%` }],
+  }));
+  // What comes next is drawn once the one in view moves.
+  const later = useDeferredValue(item);
+  const renderedItem = distance ? later : item;
+  return (
+    <Animated.View style={[styles.frame, moving]}>
+      <InertView on={distance !== 0} style={styles.frame}>
+        {renderedItem && draw(renderedItem, { frame, distance })}
+      </InertView>
+    </Animated.View>
+  );
+}
+
+const styles = StyleSheet.create({
+  deck: { flex: 1, overflow: 'hidden' },
+  frame: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0 },
+});

@@ -1,0 +1,66 @@
+import { useEffect, useRef } from 'react';
+import { ReduceMotion, useSharedValue, withTiming } from 'react-native-reanimated';
+import { haptics } from '../../device/haptics';
+import { usePan } from '../../ui/usePan';
+import { useReducedMotion } from '../../ui/useReducedMotion';
+import { horizontalStepOf, isHorizontalDrag } from './horizontalDrag';
+
+const TURN_DURATION_MS = 260;
+/** A part of the height, and points a millisecond: either is enough to turn. */
+const MIN_TURN_DISTANCE = 0.18;
+const MIN_TURN_VELOCITY = 0.25;
+/** Pulled down this far on the first one, the list is read anew. */
+const REFRESH_DISTANCE = 110;
+
+interface DeckGestureOptions {
+  position: number;
+  height: number;
+  canTurn: (step: 1 | -1) => boolean;
+  onTurn: (step: 1 | -1) => void;
+  onAside: (step: 1 | -1) => void;
+  onPull: () => void;
+}
+
+/** Moves a pile of pages under a finger: one flick is one page, and what it shows starts before it stands still. */
+export function useDeckGestures({ position, height, canTurn, onTurn, onAside, onPull }: DeckGestureOptions) {
+  const still = useReducedMotion();
+  /** In pages, counted as `turn` is. */
+  const animatedPosition = useSharedValue(position);
+  const isAside = useRef(false);
+  const settle = (to: number) =>
+    animatedPosition.set(
+      withTiming(to, { duration: still ? 1 : TURN_DURATION_MS, reduceMotion: ReduceMotion.Never }),
+    );
+  useEffect(() => settle(position), [position]);
+
+  const pan = usePan({
+    mouse: false,
+    shouldHandle(move) {
+      isAside.current = isHorizontalDrag(move);
+      return isAside.current || (Math.abs(move.dy) > 8 && Math.abs(move.dy) > Math.abs(move.dx));
+    },
+    onMove({ dy }) {
+      if (isAside.current || !height) return;
+      const part = Math.max(-1, Math.min(1, -dy / height));
+      // At an end it gives way a little.
+      animatedPosition.set(position + (canTurn(part > 0 ? 1 : -1) ? part : part / 4));
+    },
+    onEnd(move) {
+      if (isAside.current) {
+        const step = horizontalStepOf(move);
+        if (!step) return;
+        haptics.select();
+        return onAside(step);
+      }
+      const { dy, vy } = move;
+      const step = dy < 0 ? 1 : -1;
+      const isMeant =
+        Math.abs(dy) > MIN_TURN_DISTANCE * height || (Math.abs(vy) > MIN_TURN_VELOCITY && vy < 0 === dy < 0);
+      if (isMeant && canTurn(step)) return onTurn(step);
+      if (dy > REFRESH_DISTANCE && !canTurn(-1)) onPull();
+      settle(position);
+    },
+    onInterrupted: () => settle(position),
+  });
+  return { pan, at: animatedPosition };
+}

@@ -1,5 +1,0 @@
-import type { RefObject } from 'react';
-import type { ViewInstance } from 'react-native';
-
-/** Phones have no wheel. */
-export function useWheel(_area: RefObject<ViewInstance | null>, _onTurn: (step: 1 | -1) => void) {}

@@ -1,0 +1,36 @@
+import { View } from 'react-native';
+import { NO_CONNECTION } from '../../data/kit/outbox';
+import { ListRow } from '../../ui/ListRow';
+import type { ReelForm } from './reelForm';
+import type { UnsentReel } from './reelOutbox';
+import { isUploading, type ReelEditorState } from './useReelEditor';
+
+function unsentReelStatusOf({ sending, reason, part = 0, ...reel }: UnsentReel) {
+  if (reason === NO_CONNECTION) return 'Goes out once there is a connection';
+  if (sending === 'failed') return `Not posted: ${reason}`;
+  return reel.url ? 'Posting…' : `On its way: ${Math.round(part * 100)} %`;
+}
+
+const MAX_TITLE_LENGTH = 60;
+const reelTitleOf = ({ caption }: ReelForm) => caption.trim().slice(0, MAX_TITLE_LENGTH);
+
+/** What has not arrived yet, and what was begun here: a tap leads back to it. */
+export function UnsentReels({ reel }: { reel: ReelEditorState }) {
+  if (!reel.file && !reel.waiting.length) return null;
+  return (
+    <View>
+      {!!reel.file && (
+        <ListRow icon="edit-2" title="Go on editing" caption={reelTitleOf(reel.form)} onPress={reel.goOn} />
+      )}
+      {reel.waiting.map((unsentReel) => (
+        <ListRow
+          key={unsentReel.id}
+          icon={isUploading(unsentReel) ? 'send' : 'alert-triangle'}
+          title={reelTitleOf(unsentReel.form)}
+          caption={unsentReelStatusOf(unsentReel)}
+          onPress={() => reel.reopen(unsentReel)}
+        />
+      ))}
+    </View>
+  );
+}

@@ -1,0 +1,79 @@
+import { useEffect, useRef, useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { useColors } from '../../theme';
+import type { Player } from '../../ui/media/player';
+import { usePan } from '../../ui/usePan';
+
+/** How far the video is. A tap or a drag leads to any place in it. */
+export function VideoProgressBar({ player }: { player: Player }) {
+  const colors = useColors();
+  const width = useRef(0);
+  const [played, setPlayed] = useState(0);
+  const [dragged, setDragged] = useState<number | null>(null);
+  useEffect(() => {
+    const updatePosition = () => setPlayed(player.duration ? player.position / player.duration : 0);
+    updatePosition();
+    return player.listen((event) => event === 'moved' && updatePosition());
+  }, [player]);
+
+  const partAt = (x: number) => Math.min(1, Math.max(0, x / (width.current || 1)));
+  const seek = (part: number) => {
+    if (!player.duration) return;
+    player.seek(part * player.duration);
+    setPlayed(part);
+  };
+  const from = useRef(0);
+  const pan = usePan({
+    isExclusive: true,
+    shouldHandle: ({ dx, dy }) => Math.abs(dx) > 3 && Math.abs(dx) > Math.abs(dy),
+    onMove: ({ dx }) => setDragged(partAt(from.current * width.current + dx)),
+    onEnd({ dx }) {
+      setDragged(null);
+      // A mouse that lets go clicks, too.
+      from.current = partAt(from.current * width.current + dx);
+      seek(from.current);
+    },
+    onInterrupted: () => setDragged(null),
+  });
+  const part = dragged ?? played;
+  return (
+    <View {...pan} style={styles.reach}>
+      <Pressable
+        accessible={false}
+        tabIndex={-1}
+        onLayout={({ nativeEvent }) => {
+          width.current = nativeEvent.layout.width;
+        }}
+        onPressIn={({ nativeEvent }) => {
+          from.current = partAt(nativeEvent.locationX);
+        }}
+        // A browser's click doesn't say where on the line it was.
+        onPress={() => seek(from.current)}
+        style={styles.press}
+      >
+        <View style={[styles.track, dragged !== null && styles.thick]}>
+          <View
+            style={[
+              styles.played,
+              { backgroundColor: colors.scrimInk(colors.primary), transform: [{ scaleX: part }] },
+            ]}
+          />
+        </View>
+      </Pressable>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  reach: { height: 24 },
+  press: { flex: 1, justifyContent: 'center' },
+  track: {
+    height: 2,
+    borderRadius: 3,
+    overflow: 'hidden',
+    pointerEvents: 'none',
+    backgroundColor: 'rgba(255,255,255,0.3)',
+  },
+  thick: { height: 6 },
+  played: { flex: 1, transformOrigin: 'left' },
+});

@@ -1,0 +1,44 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { watchBroadcasts } from '../data/kit/broadcasts';
+import { type Reel, ReelsRepository, type ReelsTab } from '../data/reels/reelsRepository';
+
+interface UseLiveReelsOptions {
+  tab: ReelsTab;
+  hashtag: string | null;
+  /** The list has its beginning. */
+  isRead: boolean;
+  onArrive: (reel: Reel) => void;
+}
+
+/** What is posted while somebody watches, and what was posted while the screen was hidden. */
+export function useLiveReels({ tab, hashtag, isRead, onArrive }: UseLiveReelsOptions) {
+  const ids = useRef<string[]>([]);
+  const hasLeft = useRef(false);
+
+  const arrive = useEffectEvent(async () => {
+    const newIds = ids.current.splice(0);
+    if (tab === 'saved') return;
+    // What went by unheard is at the beginning of the list, if that goes by time.
+    if (!newIds.length && tab === 'trending') return;
+    const reels = await (newIds.length
+      ? ReelsRepository.getReels(newIds)
+      : ReelsRepository.getReelsFeed({ tab, hashtag }));
+    for (const reel of [...(reels ?? [])].reverse()) onArrive(reel);
+  });
+  useEffect(() => {
+    if (!isRead) return;
+    if (hasLeft.current) void arrive();
+    const end = watchBroadcasts('reels', {
+      kind: 'new',
+      take(postedIds: string[]) {
+        ids.current.push(...postedIds);
+        return !postedIds.length;
+      },
+      read: () => void arrive(),
+    });
+    return () => {
+      hasLeft.current = true;
+      end();
+    };
+  }, [isRead]);
+}

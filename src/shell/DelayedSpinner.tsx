@@ -1,0 +1,30 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { useColors } from '../theme';
+
+/** What comes quicker than this needs no sign of waiting. */
+const DELAY_MS = 250;
+
+/** In the middle of what has nothing to show yet; `around` puts it where it belongs. */
+export function DelayedSpinner({
+  around = (spinner) => spinner,
+}: {
+  around?: (sign: ReactNode) => ReactNode;
+}) {
+  const { primary } = useColors();
+  const [isVisible, setVisible] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setVisible(true), DELAY_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  if (!isVisible) return null;
+  return around(
+    <View role="progressbar" aria-label="Opening" style={styles.middle}>
+      <ActivityIndicator color={primary} size="large" />
+    </View>,
+  );
+}
+
+const styles = StyleSheet.create({
+  middle: { flex: 1, alignItems: 'center', justifyContent: 'center', pointerEvents: 'none' },
+});

@@ -1,0 +1,29 @@
+import { backendClient } from '../core/backend/backendClient';
+import { getStoredSession } from '../core/backend/ownSession';
+import { readWithRetry } from '../core/backend/requests';
+import { showToast } from '../core/toast';
+import { createStillWantedCheck } from './createStillWantedCheck';
+import { openProfile } from './screens';
+
+const findByUsername = (username: string) => {
+  return readWithRetry('openPerson', () =>
+    backendClient.rpc('shown_profile', { p_username: username }).select('id, username').maybeSingle(),
+  );
+};
+
+/** Opens the profile that a link names by id or by username, if that `isWanted` still; answers false when there is none. */
+export async function openLinkedProfile(
+  person: { id?: string; username?: string },
+  isWanted = createStillWantedCheck(),
+): Promise<boolean> {
+  if (person.id) return openProfile(person.id);
+  if (!person.username) return false;
+  const profile = await findByUsername(person.username);
+  if (profile) return isWanted() && openProfile(profile.id, { id: profile.id, username: profile.username });
+  if (profile === undefined)
+    showToast('This profile could not be opened. Check your connection and try again.', 'error');
+  // Children, and who can't be found, are shown to members alone.
+  else if (await getStoredSession()) showToast(`There is nobody called @${person.username}.`);
+  else showToast(`Nobody called @${person.username} can be seen without signing in.`);
+  return false;
+}

@@ -1,0 +1,102 @@
+import { createToastQueue } from '../../ui/toast/toastQueue';
+import {
+  conversationPartnerOf,
+  notificationSoundOf,
+  notificationTargetOf,
+  textOf,
+  toastOptionsOf,
+} from './notificationContent';
+
+test.each([
+  [
+    'an event',
+    { event_id: 'e1', type: 'message', dm_conversation_id: 'c' },
+    ['event', { event_id: 'e1', type: 'message' }],
+  ],
+  ['a message', { type: 'message' }, ['chats', { type: 'message' }]],
+  ['a conversation', { dm_conversation_id: 'c' }, ['chats', { dm_conversation_id: 'c' }]],
+  ['a lift whose event is gone', { event_id: 'e1', rides_with: 'd' }, ['chats', { sender_id: 'd' }]],
+  ['a crew', { type: 'crew_invite' }, ['crew', { type: 'crew_invite' }]],
+  ['a follow', { type: 'follow' }, ['notifications', { type: 'follow' }]],
+  ['nothing', {}, ['notifications', {}]],
+])('a tapped notice about %s', (_, data, target) => expect(notificationTargetOf(data)).toEqual(target));
+
+const [me, other] = ['1', '2'].map((digit) => `${digit.repeat(8)}-0000-4000-8000-000000000000`);
+test.each([
+  [{ sender_id: other }, other],
+  [{ dm_conversation_id: `${me}_${other}` }, other],
+  [{ sender_id: me, dm_conversation_id: '../../x' }, undefined],
+])('%j comes from %s', (data, partner) => expect(conversationPartnerOf(data, me)).toBe(partner));
+
+test('a message tapped after the sign-in has ended opens no conversation: its page would be empty', () =>
+  expect(conversationPartnerOf({ sender_id: other }, undefined)).toBeUndefined());
+
+test.each([
+  ['follow', 'follow'],
+  ['VIBE_sent', 'reaction'],
+  ['reel_like', 'reaction'],
+  ['message', 'notification'],
+  [null, 'notification'],
+])('a notice of type %s sounds like %s', (type, sound) => expect(notificationSoundOf(type)).toBe(sound));
+
+test.each([
+  [{ type: 'message', title: 'New Message', body: 'See you there' }, '💬 New message in Rezuva Vo'],
+  [{ title: 'Crew invite', body: 'Join us' }, 'Join us'],
+  [{ title: 'Crew invite', body: '' }, 'Crew invite'],
+  [
+    { type: 'missed_digest', title: 'You missed 2 yolvs near you', body: 'Including …' },
+    'You missed 2 yolvs near you',
+  ],
+  [{ type: 'gig_taken', title: '@thabo takes your gig', body: 'Piano · R 450' }, '@thabo takes your gig'],
+  // Nothing happens when somebody taps a toast.
+  [
+    { type: 'profile_view', title: 'thabo viewed your profile', body: 'Tap to see who visited' },
+    'thabo viewed your profile',
+  ],
+  [
+    { type: 'follow', title: 'FC Zola invited you to join', body: 'Tap to view and accept the invitation' },
+    'FC Zola invited you to join',
+  ],
+  [
+    { type: 'event_update', title: '📢 Rooftop Jazz', body: 'We begin at 21:00' },
+    '📢 Rooftop Jazz: We begin at 21:00',
+  ],
+  [
+    {
+      type: 'act_off',
+      title: "You're off the line-up",
+      body: 'Ask the host of "Roof" if you didn\'t know.',
+    },
+    'You\'re off the line-up: Ask the host of "Roof" if you didn\'t know.',
+  ],
+  [
+    {
+      type: 'set_changed',
+      title: '⏰ The line-up has changed',
+      body: 'Look on the page of "Roof" when you are on.',
+    },
+    '⏰ The line-up has changed: Look on the page of "Roof" when you are on.',
+  ],
+  [{}, 'New notification'],
+])('%j says %s', (notice, text) => expect(textOf(notice)).toBe(text));
+
+test.each([
+  ['before', [0, 1]],
+  ['after', [1, 0]],
+])(
+  'whoever has to leave reads the way out first, and then that their lift is off, told %s it',
+  (_, order) => {
+    const notices = [
+      { title: 'Your lift is off', type: 'lift_off' },
+      { title: 'Leave by the north gate', type: 'event_update', data: { is_urgent: true } },
+    ];
+    const queue = createToastQueue();
+    for (const at of order) queue.show(notices[at].title, ...toastOptionsOf(notices[at]));
+    const read: unknown[] = [];
+    for (let now = queue.current(); now; now = queue.current()) {
+      read.push(now.message);
+      queue.done(now.id);
+    }
+    expect(read).toEqual(['Leave by the north gate', 'Your lift is off']);
+  },
+);

@@ -1,0 +1,17 @@
+import { Text } from '../../ui/Text';
+import { UsernameField } from './UsernameField';
+import type { SignInForm } from './useSignIn';
+
+/** The account is made, but somebody else got the username first. */
+export function NewUsernameFields({ form }: { form: SignInForm }) {
+  return (
+    <>
+      <Text color="muted">Your account is ready — only the username is gone. Pick another one.</Text>
+      <UsernameField
+        value={form.fields.username}
+        onChangeText={(username) => form.set({ username })}
+        onSubmitEditing={form.saveHandle}
+      />
+    </>
+  );
+}

@@ -1,0 +1,103 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { requestsRecovered } from '../../core/backend/connectionSignals';
+import { watchTicketChanges } from '../../data/events/door/watchTicketChanges';
+import { DeviceSync, EVENT_STATUS_TOPIC } from '../../data/kit/deviceSync';
+import { onReconnect } from '../../device/network/connection';
+import { LocationService } from '../../device/place/locationService';
+import { viewerLocation } from '../../device/place/viewerLocation';
+import { useTheme } from '../../theme';
+import { useIdentity } from '../identity/useIdentity';
+import { useAuth } from '../session/useAuth';
+import { prewarmSections } from './prewarmSections';
+
+const DIGEST_DELAY_MS = 4000;
+const LOCATION_DELAY_MS = 6000;
+const TICKETS_DELAY_MS = 8000;
+
+const ignoreErrors = (work: Promise<unknown>) => void work.catch(() => {});
+
+/**
+ * What happens by itself after the app has opened; nothing waits for it, and no failure is shown. What the tabs need
+ * can wait while an event `isAlone`.
+ */
+export function useStartupTasks(isAlone: boolean) {
+  const { user, profile, loading } = useAuth();
+  const { applyNeuralTheme } = useTheme();
+  const identity = useIdentity();
+  const userId = user?.id ?? null;
+  const greeted = useRef<string | null>(null);
+
+  const raiseGlow = useEffectEvent(async (id: string) => {
+    const { VibeEconomyEngine, ROYAL_THRESHOLD } = await import('../../data/economy/vibeEconomyEngine');
+    const { isRoyal, equity } = await VibeEconomyEngine.getSovereignStatus(id);
+    if (isRoyal) applyNeuralTheme({ glowIntensity: Math.min(1, equity / ROYAL_THRESHOLD) * 0.5 });
+  });
+
+  const findPosition = useEffectEvent(async (id: string | null) => {
+    if (!(await LocationService.isAllowed())) return;
+    const fix = await LocationService.requestAndGet();
+    const sharedPosition = fix && id && !identity.loading && identity.applyLocationPrivacy(fix.lat, fix.lon);
+    if (sharedPosition && id === userId)
+      await LocationService.saveToProfile(id, sharedPosition.lat, sharedPosition.lon);
+  });
+
+  useEffect(() => {
+    if (!loading && !isAlone) prewarmSections({ userId });
+  }, [userId, loading, isAlone]);
+
+  useEffect(() => {
+    if (loading) return;
+    const timer = setTimeout(() => ignoreErrors(findPosition(userId)), LOCATION_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, [userId, loading]);
+
+  const { city, lat, lon } = profile ?? {};
+  const isKnown = !!profile;
+  useEffect(() => {
+    if (isKnown) ignoreErrors(viewerLocation.livesIn({ city, lat, lon }));
+  }, [isKnown, city, lat, lon]);
+
+  // At the door there may be no signal. An app stays open for days: tickets come from other devices meanwhile, come near, or
+  // were booked without an answer.
+  useEffect(() => {
+    if (!userId) return;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    // Begun anew each time, a line that comes and goes would put it off for good.
+    const scheduleTicketSave = () => {
+      timer ??= setTimeout(() => {
+        timer = undefined;
+        ignoreErrors(
+          import('../../data/events/door/ticketManager').then(({ TicketManager }) =>
+            TicketManager.keepSoon(userId),
+          ),
+        );
+      }, TICKETS_DELAY_MS);
+    };
+    scheduleTicketSave();
+    const unsubscribers = [
+      onReconnect(scheduleTicketSave),
+      requestsRecovered.watch(scheduleTicketSave),
+      watchTicketChanges(userId),
+      DeviceSync.watch(({ about }) => about === EVENT_STATUS_TOPIC && scheduleTicketSave()),
+    ];
+    return () => {
+      clearTimeout(timer);
+      for (const unsubscribe of unsubscribers) unsubscribe();
+    };
+  }, [userId]);
+
+  useEffect(() => {
+    if (!userId || greeted.current === userId) return;
+    greeted.current = userId;
+    ignoreErrors(raiseGlow(userId));
+    setTimeout(
+      () =>
+        ignoreErrors(
+          import('../../data/notifications/missedDigest').then(({ maybeSendMissedDigest }) =>
+            maybeSendMissedDigest({ id: userId }),
+          ),
+        ),
+      DIGEST_DELAY_MS,
+    );
+  }, [userId]);
+}

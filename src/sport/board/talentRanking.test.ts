@@ -1,0 +1,32 @@
+import type { TopPlayer } from '../../data/sport/talentEngine';
+import { metricValue, named, otherMetricTexts, playerSummary, podiumSize } from './talentRanking';
+
+const row = (fields: object) =>
+  ({
+    known_as: null,
+    full_name: 'Somebody',
+    current_club_name: null,
+    age: null,
+    ...fields,
+  }) as unknown as TopPlayer;
+
+test('what a row of the board tells', () => {
+  const star = row({ career_rating: 7.46, career_events: 3, follower_count: 0, known_as: 'Kat' });
+  expect(metricValue(star, 'rating')).toBe(7.5);
+  expect(metricValue(star, 'awards')).toBe(0);
+  expect(otherMetricTexts(star, 'events')).toEqual(['7.5 RTG']);
+  expect(otherMetricTexts(star, 'rating')).toEqual(['3 EVT']);
+  expect(playerSummary(row({}))).toBe('No club yet');
+  expect(playerSummary(row({ age: 0, primary_position: 'DJ', region: 'Soweto' }))).toBe('DJ · 0y · Soweto');
+});
+
+test('a name or a club is found, and then nobody stands on the podium', () => {
+  const rows = [
+    row({ known_as: 'Kat' }),
+    row({ current_club_name: 'Katlehong FC' }),
+    row({ full_name: 'Aya' }),
+  ];
+  expect(named(rows, ' KAT ')).toEqual(rows.slice(0, 2));
+  expect(named(rows, ' ')).toEqual(rows);
+  expect([podiumSize(rows, ''), podiumSize(rows, 'a'), podiumSize(rows.slice(1), '')]).toEqual([3, 0, 0]);
+});

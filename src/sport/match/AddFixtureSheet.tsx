@@ -1,0 +1,92 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
+import { messageOf } from '../../core/text/mask';
+import { showToast } from '../../core/toast';
+import { MatchManager } from '../../data/sport/matches';
+import { SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
+import { ChipRow } from '../../ui/ChipRow';
+import { FieldGroup } from '../../ui/form/FieldGroup';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { TextField } from '../../ui/TextField';
+import { useWindow } from '../../ui/useWindow';
+import { participantNoun } from './matchRounds';
+import { suggestNextMatch } from './suggestNextMatch';
+import type { MatchDayTabProps } from './useMatchDay';
+
+interface AddFixtureSheetProps extends MatchDayTabProps {
+  /** Given by the phone: a second try makes no second fixture. */
+  id: string;
+  onClose: () => void;
+}
+
+/** Who plays whom. */
+export function AddFixtureSheet({ id, day, onClose }: AddFixtureSheetProps) {
+  const { cards: hasKeys } = useWindow();
+  const teams = day.teams.value ?? [];
+  // Until somebody chooses here: a co-host who adds the same match meanwhile leaves the next one.
+  const otherFixtures = day.fixtures.value?.filter((fixture) => fixture.id !== id) ?? [];
+  const [selectedMatch, setSelectedMatch] = useState<ReturnType<typeof suggestNextMatch> | null>(null);
+  const match = selectedMatch ?? suggestNextMatch(teams, otherFixtures);
+  const choose = (part: Partial<typeof match>) => setSelectedMatch((now) => ({ ...(now ?? match), ...part }));
+  const [isSaving, startSaving, endSaving] = useBusy();
+  const noun = participantNoun(day.meta);
+  const options = teams.map((team) => ({ key: team.id, label: team.name }));
+
+  const save = async () => {
+    const { home, away, round } = match;
+    if (!home || !away) return showToast(`Select both ${noun.toLowerCase()}s`, 'error');
+    if (home === away) return showToast(`${noun}s must be different`, 'error');
+    if (!startSaving()) return;
+    setSelectedMatch(match);
+    try {
+      await MatchManager.create(day.event.id, {
+        id,
+        home_team_id: home,
+        away_team_id: away,
+        round: round.trim(),
+        status: 'scheduled',
+      });
+      showToast('Fixture created', 'success');
+      day.reload();
+      onClose();
+    } catch (error) {
+      showToast(messageOf(error) || 'Could not create the fixture. Try again.', 'error');
+      endSaving();
+    }
+  };
+
+  return (
+    <Sheet
+      title="Add Fixture"
+      closeOnBackdrop={false}
+      onClose={onClose}
+      footer={<Button label="Create Fixture" busy={isSaving} onPress={() => void save()} />}
+    >
+      <View style={styles.fields}>
+        {(['home', 'away'] as const).map((side) => (
+          <FieldGroup key={side} label={`${side} ${noun}`.toUpperCase()}>
+            <ChipRow
+              label={`${side} ${noun.toLowerCase()}`}
+              wrap={hasKeys}
+              bleed={hasKeys ? 0 : SPACING.lg}
+              options={options}
+              value={match[side]}
+              onChange={(team) => choose({ [side]: team })}
+            />
+          </FieldGroup>
+        ))}
+        <TextField
+          label="Round"
+          placeholder="Round 1 / Group A"
+          value={match.round}
+          onChangeText={(round) => choose({ round })}
+          onSubmitEditing={() => void save()}
+        />
+      </View>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({ fields: { gap: SPACING.md } });

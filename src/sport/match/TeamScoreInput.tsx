@@ -1,0 +1,116 @@
+import { useState } from 'react';
+import { StyleSheet, TextInput, View } from 'react-native';
+import type { SportMatch } from '../../data/sport/matches';
+import { Crest } from '../../eventkit/matchCard/Crest';
+import { RADIUS, SPACING, useColors } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+
+interface TeamScoreInputProps {
+  name: string;
+  team: SportMatch['home_team'];
+  score: number;
+  onCount: (more: number) => void;
+}
+
+/**
+ * One side of the score. The thumb comes from below, and goals are added more often than taken; 187 runs are typed in the
+ * number's place.
+ */
+export function TeamScoreInput({ name, team, score, onCount }: TeamScoreInputProps) {
+  const colors = useColors();
+  /** It stands as it is typed, whoever else counts meanwhile. */
+  const [input, setInput] = useState<string | null>(null);
+  const countOn = (more: number) => {
+    setInput(null);
+    onCount(more);
+  };
+  const number = [styles.score, String(score).length > 2 && { fontSize: 56 }];
+  return (
+    <View role="group" aria-label={name} style={[styles.side, { backgroundColor: colors.fill }]}>
+      <Crest team={team ?? { name }} size={48} />
+      <Text variant="row" center numberOfLines={2} style={styles.name}>
+        {name}
+      </Text>
+      <PressableScale
+        accessibilityLabel={`One less for ${name}`}
+        disabled={score === 0}
+        onPress={() => countOn(-1)}
+        style={[styles.button, styles.less, { backgroundColor: colors.fill, opacity: score === 0 ? 0.4 : 1 }]}
+      >
+        <Icon name="minus" size={26} />
+      </PressableScale>
+      {input !== null ? (
+        <TextInput
+          autoFocus
+          selectTextOnFocus
+          aria-label={`Score of ${name}`}
+          value={input}
+          placeholder="0"
+          placeholderTextColor={colors.muted}
+          keyboardType="number-pad"
+          maxLength={4}
+          allowFontScaling={false}
+          onChangeText={(text) => {
+            // "2.5" is 2. The point stays in the field, or the next digit would make it 25.
+            setInput(text.replace(/[^\d.,]/g, ''));
+            onCount((Number.parseInt(text, 10) || 0) - score);
+          }}
+          onBlur={() => setInput(null)}
+          style={[number, styles.typed, { color: colors.text }]}
+        />
+      ) : (
+        <PressableScale
+          aria-live="polite"
+          accessibilityLabel={`${score}, type the score of ${name}`}
+          onPress={() => setInput(score ? String(score) : '')}
+          style={styles.stretched}
+        >
+          <Text variant="number" center allowFontScaling={false} numberOfLines={1} style={number}>
+            {score}
+          </Text>
+        </PressableScale>
+      )}
+      <PressableScale
+        accessibilityLabel={`One more for ${name}`}
+        haptic="medium"
+        onPress={() => countOn(1)}
+        style={[styles.button, styles.more, { backgroundColor: colors.tint }]}
+      >
+        <Icon name="plus" size={40} color="primaryInk" />
+      </PressableScale>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  side: {
+    flex: 1,
+    minWidth: 0,
+    alignItems: 'center',
+    gap: SPACING.xs,
+    padding: 6,
+    paddingTop: SPACING.md,
+    borderRadius: RADIUS.card,
+  },
+  name: { minHeight: 40, paddingHorizontal: SPACING.xs, textAlignVertical: 'center' },
+  button: {
+    alignSelf: 'stretch',
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: RADIUS.glass,
+  },
+  less: { height: 56 },
+  more: { height: 88 },
+  score: { fontSize: 80, lineHeight: 88, fontWeight: '900', letterSpacing: -2 },
+  stretched: { alignSelf: 'stretch' },
+  typed: {
+    alignSelf: 'stretch',
+    width: '100%',
+    height: 88,
+    lineHeight: undefined,
+    padding: 0,
+    textAlign: 'center',
+  },
+});

@@ -1,0 +1,75 @@
+import { HOUR_MS } from '../../core/time/time';
+import { hasBegun, isDoorClosed, isOver } from '../../data/events/eventHours';
+import type { Event } from '../../data/records';
+import type { MatchStatus, SportMatch } from '../../data/sport/matches';
+import type { SportMeta } from '../../data/sport/sportRegistry';
+
+/** Fixtures of one round, as they stand under its name. */
+export interface MatchRound {
+  name: string;
+  matches: SportMatch[];
+}
+
+export const isMatchRunning = ({ status }: Pick<SportMatch, 'status'>) =>
+  status === 'live' || status === 'half_time';
+
+/** What is played now comes first, then what is to come, then what was. */
+const roundRank = (matches: Pick<SportMatch, 'status'>[]) =>
+  matches.some(isMatchRunning) ? 0 : matches.some(({ status }) => status !== 'completed') ? 1 : 2;
+
+export function groupByRound(fixtures: readonly SportMatch[]): MatchRound[] {
+  const rounds = new Map<string, SportMatch[]>();
+  for (const match of fixtures) {
+    const name = match.round?.trim() || 'Fixtures';
+    rounds.set(name, [...(rounds.get(name) ?? []), match]);
+  }
+  return [...rounds]
+    .map(([name, matches]) => ({
+      name,
+      matches: [...matches].sort((a, b) => Number(isMatchRunning(b)) - Number(isMatchRunning(a))),
+    }))
+    .sort((a, b) => roundRank(a.matches) - roundRank(b.matches));
+}
+
+export const STATUS_LABELS: Record<string, string> = {
+  scheduled: 'Scheduled',
+  live: 'Live',
+  half_time: 'Half time',
+  completed: 'Full time',
+  postponed: 'Postponed',
+};
+
+/** What a match can be; a half time only where there are halves. */
+export const matchStatusesOf = ({ period_label }: SportMeta): MatchStatus[] =>
+  period_label === 'Half' || period_label === 'Quarter'
+    ? ['scheduled', 'live', 'half_time', 'completed']
+    : ['scheduled', 'live', 'completed'];
+
+/**
+ * How a match is saved unless somebody says otherwise. Whoever opens one that has not begun is there for the kick-off, or enters the
+ * result when all have gone home; what runs may take longer than was said, until the doors shut, or was put off to the next day.
+ * Days before, or where it was called off, nobody kicks off.
+ */
+export function suggestedStatus(
+  event: Event,
+  { status, started_at }: Pick<SportMatch, 'status' | 'started_at'>,
+  now: Date,
+): MatchStatus {
+  if (status === 'scheduled' || status === 'postponed') {
+    // What was put off waits for its new day, also when somebody corrects its score before, and nobody knows that day yet.
+    const isAhead =
+      (!!event.event_date || status === 'postponed') &&
+      !hasBegun(event, new Date(now.getTime() + 2 * HOUR_MS));
+    if (isAhead || event.status === 'cancelled') return status;
+    return isOver(event, new Date(now.getTime() - 2 * HOUR_MS)) ? 'completed' : 'live';
+  }
+  const isForgotten = isDoorClosed(event, now) && now.getTime() - Date.parse(started_at ?? '') > 6 * HOUR_MS;
+  return isForgotten ? 'completed' : (status as MatchStatus);
+}
+
+/** Who plays against each other. */
+export const participantNoun = ({ team_sport }: SportMeta) => (team_sport ? 'Team' : 'Athlete');
+
+const side = (team: SportMatch['home_team'], none: string) => team?.name ?? none;
+export const sideNamesOf = ({ home_team, away_team }: SportMatch, [home, away] = ['?', '?']) =>
+  [side(home_team, home), side(away_team, away)] as const;

@@ -1,0 +1,45 @@
+import { generateRoundRobin } from '../../data/sport/fixtures';
+import type { SportMatch } from '../../data/sport/matches';
+
+type PlayedMatch = Pick<SportMatch, 'round' | 'home_team_id' | 'away_team_id'>;
+type TeamPair = (string | null)[];
+
+const BYE = 'rest';
+
+/** Everybody against everybody, round after round, beginning with the first two. */
+function roundRobinPairs(teams: readonly { id: string }[]): TeamPair[] {
+  const seats = teams.length % 2 ? [...teams, { id: BYE }] : teams;
+  const circle = [
+    ...seats.filter((_, index) => index % 2 === 0),
+    ...seats.filter((_, index) => index % 2).reverse(),
+  ];
+  return generateRoundRobin(circle)
+    .map(({ home_team_id, away_team_id }) => [home_team_id, away_team_id])
+    .filter((pair) => !pair.includes(BYE));
+}
+
+/** "Round 7" behind "Round 6"; null for a name without a number. */
+function nextRoundName(name: string) {
+  const number = Number.parseInt(/\d+$/.exec(name)?.[0] ?? '', 10);
+  return Number.isNaN(number) ? null : name.replace(/\d+$/, String(number + 1));
+}
+
+/** The match that is missing next: between two who have not met and are free in the last round, else in a new one. */
+export function suggestNextMatch(teams: readonly { id: string }[], fixtures: readonly PlayedMatch[]) {
+  const last = fixtures.at(-1)?.round || 'Round 1';
+  const pairs = fixtures.map(({ home_team_id, away_team_id }): TeamPair => [home_team_id, away_team_id]);
+  const busy = pairs.filter((_, index) => fixtures[index].round === last).flat();
+  const isFree = (pair: TeamPair) => !pair.some((id) => busy.includes(id));
+  const unmet = roundRobinPairs(teams).filter(
+    (pair) => !pairs.some((playedPair) => pair.every((id) => playedPair.includes(id))),
+  );
+  // Once all have met, they begin again.
+  const options = unmet.length ? unmet : roundRobinPairs(teams);
+  const here = options.find(isFree);
+  const [home, away] = here ?? options[0] ?? teams.map(({ id }) => id);
+  return {
+    round: (!here && busy.length > 0 && nextRoundName(last)) || last,
+    home: home ?? undefined,
+    away: away ?? undefined,
+  };
+}

@@ -1,0 +1,115 @@
+import { useRef, useState } from 'react';
+import { showToast } from '../../core/toast';
+import { refusalText } from '../../data/kit/refusal';
+import { useRead } from '../../data/kit/useRead';
+import { TeamManager } from '../../data/sport/teams';
+import { type PredictionTally, TournamentEngine } from '../../data/sport/tournamentEngine';
+import { haptics } from '../../device/haptics';
+import { openSignIn } from '../../shell/screens';
+
+/** More don't fit on the card, and hardly anybody calls the winner of a league. */
+const MAX_TEAMS = 4;
+const PREDICTION_SIDES = ['home', 'away', 'team_2', 'team_3'];
+
+export interface MatchPrediction {
+  key: string;
+  label: string;
+  side: string;
+  teamId: string | null;
+}
+
+/** The home team first, as on the match card, and a draw between two. */
+export function predictionOptionsOf(
+  teams: readonly { id: string; name: string }[],
+  homeId?: string,
+): MatchPrediction[] {
+  const calls = [...teams]
+    .sort((a, b) => Number(b.id === homeId) - Number(a.id === homeId))
+    .slice(0, MAX_TEAMS)
+    .map(
+      ({ id, name }, index): MatchPrediction => ({
+        key: id,
+        label: name,
+        side: PREDICTION_SIDES[index],
+        teamId: id,
+      }),
+    );
+  return calls.length === 2 ? [...calls, { key: 'draw', label: 'Draw', side: 'draw', teamId: null }] : calls;
+}
+
+/** Of all calls, in whole percent. */
+export const predictionPercentage = ({ total, tally }: PredictionTally, label: string) =>
+  total > 0 ? Math.round(((tally[label] ?? 0) / total) * 100) : 0;
+
+function movePrediction(
+  { total, tally, ...rest }: PredictionTally,
+  from: string | null,
+  to: string,
+): PredictionTally {
+  const counts = { ...tally };
+  if (from) counts[from] = Math.max(0, (counts[from] ?? 0) - 1);
+  counts[to] = (counts[to] ?? 0) + 1;
+  return { ...rest, tally: counts, total: total + (from ? 0 : 1) };
+}
+
+/** What fans think of who will win, and the viewer's own call. */
+export function useMatchPredictions(eventId: string, userId: string | null, homeId?: string) {
+  const [isVoting, setVoting] = useState(false);
+  /** The call just made, until what is read has it: a slow read may have begun before. */
+  const [latestPrediction, setLatestPrediction] = useState<{ key: string; number: number } | null>(null);
+  /** How many calls of this device the backend has answered. */
+  const confirmedCount = useRef(0);
+  const read = useRead(`${eventId} ${userId}`, async () => {
+    const countBefore = confirmedCount.current;
+    const [teams, votes, ownPrediction] = await Promise.all([
+      TeamManager.list(eventId),
+      TournamentEngine.getPredictionTally(eventId),
+      TournamentEngine.getMyPrediction(eventId, userId),
+    ]);
+    return (
+      teams && {
+        calls: predictionOptionsOf(teams, homeId),
+        votes,
+        pick: ownPrediction?.predicted_label ?? null,
+        known: countBefore,
+      }
+    );
+  });
+
+  const vote = async ({ key, side, teamId, label }: MatchPrediction) => {
+    if (!userId) {
+      showToast('Sign in to predict', 'info');
+      return openSignIn();
+    }
+    if (isVoting) return;
+    setVoting(true);
+    haptics.medium();
+    setLatestPrediction({ key, number: confirmedCount.current + 1 });
+    const result = await TournamentEngine.castPrediction({ eventId, side, teamId, label });
+    setVoting(false);
+    if (!result.ok) {
+      setLatestPrediction(null);
+      showToast(refusalText(result.error) ?? 'Could not save prediction', 'error');
+      return read.reload();
+    }
+    haptics.success();
+    confirmedCount.current++;
+    const { total, tally } = result;
+    if (read.change((now) => ({ ...now, pick: label, votes: { ...now.votes, total, tally } })))
+      setLatestPrediction(null);
+    else read.reload();
+  };
+
+  const { value } = read;
+  const isNewer = !!value && !!latestPrediction && value.known < latestPrediction.number;
+  const pick = isNewer && value.calls.find(({ key }) => key === latestPrediction.key)?.label;
+  return {
+    ...read,
+    value:
+      value && pick && pick !== value.pick
+        ? { ...value, pick, votes: movePrediction(value.votes, value.pick, pick) }
+        : value,
+    isVoting,
+    vote,
+  };
+}

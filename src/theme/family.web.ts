@@ -1,4 +1,0 @@
-/** The system's own font by the one name that every browser knows: looking for six others takes its time. */
-export const FAMILY: string | undefined = 'system-ui';
-/** Letters of one width. */
-export const MONO = 'monospace';

@@ -1,0 +1,46 @@
+import { backendClient } from '../core/backend/backendClient';
+import { currentUserId } from '../core/backend/currentUser';
+import { readOwnProfileRow, recentOwnProfileRow } from '../core/backend/ownProfileRow';
+import { callWrite } from '../core/backend/requests';
+import { storage } from '../core/store/storage';
+import { findThemeById, type GenderKey, SAVED_THEME_KEY, themeAt } from './themes';
+
+export type ThemeChoice = { gender: GenderKey; index: number };
+
+/** What was stored, when it still names a theme. */
+export const parseThemeChoice = (value: any): ThemeChoice | null =>
+  themeAt(value?.gender, value?.index) ? { gender: value.gender, index: value.index } : null;
+
+/** The choice stored on this device. */
+export const getSavedTheme = async () => parseThemeChoice(await storage.getJson(SAVED_THEME_KEY));
+
+export const saveTheme = ({ gender, index }: ThemeChoice) =>
+  storage.setJson(SAVED_THEME_KEY, { gender, index });
+
+/** A choice that the profile has not got yet. */
+export const unsentThemeKey = (userId: string) => `@zuzez_theme_unsaved_${userId}`;
+
+export async function getUnsentTheme() {
+  const userId = await currentUserId();
+  return userId ? parseThemeChoice(await storage.getJson(unsentThemeKey(userId))) : null;
+}
+
+/** The choice that follows a signed-in person from device to device. */
+export async function readProfileTheme(): Promise<ThemeChoice | null> {
+  const userId = await currentUserId();
+  if (!userId) return null;
+  const row = await (recentOwnProfileRow(userId) ?? readOwnProfileRow(userId));
+  const theme = findThemeById(row?.theme_id);
+  return theme && { gender: theme.gender, index: theme.index };
+}
+
+export async function saveToProfile({ gender, index }: ThemeChoice) {
+  const userId = await currentUserId();
+  const theme = themeAt(gender, index);
+  if (!userId || !theme) return;
+  await storage.setJson(unsentThemeKey(userId), { gender, index });
+  const isSaved = await callWrite('Theme.save', () =>
+    backendClient.from('profiles').update({ theme_id: theme.id }).eq('id', userId),
+  );
+  if (isSaved) await storage.remove(unsentThemeKey(userId));
+}

@@ -1,0 +1,25 @@
+import { Pressable, StyleSheet } from 'react-native';
+import { CREDITS } from '../core/settings/credits';
+import { openLink } from '../core/text/links';
+import { Text } from './Text';
+
+interface DataCreditProps {
+  of: keyof typeof CREDITS;
+}
+
+/** Names the source of data from an outside service, with a link to it. */
+export function DataCredit({ of }: DataCreditProps) {
+  const { label, url } = CREDITS[of];
+  return (
+    <Pressable role="link" hitSlop={12} onPress={() => void openLink(url)} style={styles.link}>
+      <Text variant="small" numberOfLines={1} style={styles.text}>
+        {label}
+      </Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  link: { alignSelf: 'flex-start' },
+  text: { fontSize: 11, fontWeight: '500' },
+});

@@ -1,0 +1,25 @@
+import type { ReactNode } from 'react';
+import { type StyleProp, View, type ViewStyle } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useColors } from '../theme';
+
+/** A screen's ground, below the status bar. */
+export function ScreenContainer({
+  background,
+  children,
+  style,
+}: {
+  /** Drawn behind everything, up to the edges: the soft lights. */
+  background?: ReactNode;
+  children: ReactNode;
+  style?: StyleProp<ViewStyle>;
+}) {
+  const colors = useColors();
+  const { top } = useSafeAreaInsets();
+  return (
+    <View style={[{ flex: 1, backgroundColor: colors.background, paddingTop: top }, style]}>
+      {background}
+      {children}
+    </View>
+  );
+}

@@ -1,5 +1,0 @@
-import type { RefObject } from 'react';
-import type { ViewInstance } from 'react-native';
-
-/** Phones have no Tab key. */
-export const SkipTo = (_: { label: string; to: RefObject<ViewInstance | null> }) => null;

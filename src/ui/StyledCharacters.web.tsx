@@ -1,0 +1,28 @@
+import { StyleSheet, Text, type TextStyle } from 'react-native';
+
+interface StyledCharactersProps {
+  plain: string;
+  drawn: string;
+}
+
+/** Styled letters are for the eyes; the plain ones beside them for screen readers. */
+export const StyledCharacters = ({ plain, drawn: styled }: StyledCharactersProps) =>
+  plain === styled ? (
+    styled
+  ) : (
+    <>
+      <Text aria-hidden>{styled}</Text>
+      <Text style={styles.heard}>{plain}</Text>
+    </>
+  );
+
+const styles = StyleSheet.create({
+  heard: {
+    position: 'absolute',
+    width: 1,
+    height: 1,
+    overflow: 'hidden',
+    clipPath: 'inset(50%)',
+    userSelect: 'none',
+  } as TextStyle,
+});

@@ -1,0 +1,87 @@
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { RADIUS, useColors } from '../../theme';
+import { Icon } from '../Icon';
+import { IconButton } from '../IconButton';
+import { PressableScale } from '../PressableScale';
+import { Text } from '../Text';
+
+interface PickerButtonProps {
+  icon?: string;
+  /** What was chosen, or what there is to choose. */
+  text: string;
+  /** What it is for, for screen readers. */
+  label: string;
+  isSet: boolean;
+  onPress: () => void;
+  /** Takes the choice back. */
+  onClear?: () => void;
+  /** Draws the field as the one at fault. */
+  fault?: boolean;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** A field that is filled by choosing: a day, a time. */
+export function PickerButton({
+  icon,
+  text,
+  label,
+  isSet,
+  onPress,
+  onClear,
+  fault,
+  style,
+}: PickerButtonProps) {
+  const colors = useColors();
+  const ink = isSet ? 'primaryInk' : 'muted';
+  return (
+    <View style={style}>
+      <PressableScale
+        accessibilityLabel={`${label}: ${text}`}
+        onPress={onPress}
+        style={[
+          styles.button,
+          {
+            backgroundColor: isSet ? colors.tint : colors.fill,
+            borderColor: fault ? colors.danger : isSet ? colors.tintLine : colors.line,
+          },
+          fault && styles.fault,
+          !!onClear && isSet && styles.withClear,
+        ]}
+      >
+        {icon && <Icon name={icon} size={16} color={ink} />}
+        <Text variant="caption" color={ink} numberOfLines={1} style={styles.text}>
+          {text}
+        </Text>
+      </PressableScale>
+      {!!onClear && isSet && (
+        <IconButton
+          kind="plain"
+          icon="x"
+          iconSize={16}
+          label={`Clear ${label}`}
+          color={colors.primaryInk}
+          onPress={onClear}
+          style={styles.clear}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: {
+    minHeight: 48,
+    borderRadius: RADIUS.input,
+    borderWidth: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    paddingHorizontal: 12,
+  },
+  // The border grows inwards, so that nothing moves.
+  fault: { borderWidth: 1.5, paddingHorizontal: 11.5 },
+  withClear: { paddingRight: 44 },
+  text: { flexShrink: 1, fontWeight: '600' },
+  clear: { position: 'absolute', right: 2, top: 2 },
+});

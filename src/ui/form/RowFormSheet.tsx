@@ -1,0 +1,136 @@
+import { type ReactNode, type Ref, useRef } from 'react';
+import { StyleSheet, type TextInputInstance, View } from 'react-native';
+import { SPACING } from '../../theme';
+import { Button } from '../Button';
+import { ChipRow } from '../ChipRow';
+import { Sheet } from '../overlay/Sheet';
+import { TextField } from '../TextField';
+import { useWindow } from '../useWindow';
+import { CheckboxRow } from './CheckboxRow';
+import { FieldGroup } from './FieldGroup';
+import { type FormField, fieldRowsOf, isTextInputField, maxLengthOf } from './formFields';
+import type { RowEditor } from './useRowEditor';
+
+export interface RowFormSheetProps {
+  editor: RowEditor;
+  title: string;
+  saveLabel?: string;
+  /** Stores it for others to see. It is the main button then, while Enter only saves. */
+  publish?: { label: string; onPress: () => void };
+  /** What stands under single fields, by their keys. */
+  below?: Record<string, ReactNode>;
+}
+
+/** The form in which one row of a list is added or changed. */
+export function RowFormSheet({ editor, title, saveLabel = 'Save', publish, below = {} }: RowFormSheetProps) {
+  const { fields, isSaving, save, close } = editor;
+  const { cards: hasKeyboard } = useWindow();
+  const inputs = useRef(new Map<string, TextInputInstance | null>());
+  const textFields = fields.filter(isTextInputField);
+
+  const inputPropsOf = (key: string) => {
+    const at = textFields.findIndex((field) => field.key === key);
+    const next = textFields[at + 1];
+    return {
+      ref: ((input) => void inputs.current.set(key, input)) as Ref<TextInputInstance>,
+      autoFocus: editor.isNew && at === 0,
+      returnKeyType: next ? ('next' as const) : ('done' as const),
+      submitBehavior: 'submit' as const,
+      // A thumb is led through the fields; who has keys has Tab for that.
+      onSubmitEditing: () => (next && !hasKeyboard ? inputs.current.get(next.key)?.focus() : save()),
+    };
+  };
+
+  return (
+    <Sheet
+      visible={editor.isOpen}
+      title={title}
+      maxHeight={0.88}
+      closeOnBackdrop={false}
+      isUnsaved={editor.isUnsaved}
+      onClose={close}
+      footer={
+        <View style={styles.line}>
+          <Button
+            kind={publish ? 'secondary' : 'primary'}
+            label={saveLabel}
+            busy={isSaving && !publish}
+            disabled={isSaving}
+            onPress={save}
+            style={styles.field}
+          />
+          {publish && <Button {...publish} busy={isSaving} style={styles.field} />}
+        </View>
+      }
+    >
+      <View pointerEvents={isSaving ? 'none' : 'auto'} style={styles.fields}>
+        {fieldRowsOf(fields).map((line) => (
+          <View key={line[0].key} style={styles.line}>
+            {line.map((field) => (
+              <View key={field.key} style={styles.field}>
+                <Field field={field} editor={editor} cursor={inputPropsOf(field.key)} />
+                {below[field.key]}
+              </View>
+            ))}
+          </View>
+        ))}
+      </View>
+    </Sheet>
+  );
+}
+
+interface FieldProps {
+  field: FormField;
+  editor: RowEditor;
+  cursor: object;
+}
+
+function Field({ field, editor: { form, change, fault: invalidKey }, cursor: inputProps }: FieldProps) {
+  const { cards: hasKeyboard } = useWindow();
+  const { key, label } = field;
+  const value = form[key];
+  if (field.kind === 'tick')
+    return <CheckboxRow title={label} value={value === true} onChange={(on) => change(key, on)} />;
+  if (field.kind === 'choice')
+    return (
+      <FieldGroup label={label} style={styles.field}>
+        <ChipRow
+          label={label}
+          // A mouse can't swipe.
+          wrap={hasKeyboard}
+          bleed={hasKeyboard ? 0 : SPACING.lg}
+          options={field.options}
+          value={String(value ?? '')}
+          onChange={(selectedKey) => {
+            const changes = { [key]: selectedKey, ...field.fills?.(selectedKey) };
+            for (const each in changes) change(each, changes[each]);
+          }}
+        />
+      </FieldGroup>
+    );
+  return (
+    <TextField
+      {...(field.multiline
+        ? { ...inputProps, submitBehavior: undefined, onSubmitEditing: undefined }
+        : inputProps)}
+      label={label}
+      placeholder={field.placeholder}
+      multiline={field.multiline}
+      hint={field.hint}
+      keyboardType={field.keyboard ?? (field.isTime ? 'numbers-and-punctuation' : undefined)}
+      autoCapitalize={field.isHandle ? 'none' : undefined}
+      autoCorrect={!field.isHandle}
+      most={maxLengthOf(field)}
+      hasError={invalidKey === key}
+      value={String(value ?? '')}
+      onChangeText={(text) => change(key, text)}
+      style={styles.field}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  fields: { gap: SPACING.md },
+  line: { flexDirection: 'row', gap: 10 },
+  field: { flex: 1, minWidth: 0 },
+});

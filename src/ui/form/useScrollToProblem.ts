@@ -1,0 +1,55 @@
+import { useEffect, useRef } from 'react';
+import type { ScrollViewInstance, TextInputInstance, ViewInstance } from 'react-native';
+
+/** A step that has just been turned to needs a moment to stand. */
+const LAYOUT_DELAY_MS = 60;
+const SCROLL_MS = 320;
+/** Leaves the field's label in view. */
+const LABEL_HEIGHT = 44;
+
+/**
+ * Brings the field that a message is about into view and puts the cursor there. Fields in `picked` are filled by
+ * choosing and take no cursor.
+ */
+export function useScrollToProblem<Field extends string>(
+  names: readonly Field[],
+  problem: { field: Field } | null,
+  picked: readonly Field[] = [],
+) {
+  const scroll = useRef<ScrollViewInstance>(null);
+  const page = useRef<ViewInstance>(null);
+  const fields = useRef<Partial<Record<Field, TextInputInstance | ViewInstance | null>>>({});
+
+  useEffect(() => {
+    if (!problem) return;
+    const scrollTimer = setTimeout(() => {
+      if (!page.current) return;
+      fields.current[problem.field]?.measureLayout(page.current, (_x, y) =>
+        scroll.current?.scrollTo({ y: Math.max(0, y - LABEL_HEIGHT), animated: true }),
+      );
+    }, LAYOUT_DELAY_MS);
+    const focusTimer = setTimeout(() => {
+      if (!picked.includes(problem.field)) fields.current[problem.field]?.focus();
+    }, LAYOUT_DELAY_MS + SCROLL_MS);
+    return () => {
+      clearTimeout(scrollTimer);
+      clearTimeout(focusTimer);
+    };
+  }, [problem]);
+
+  const refSetterOf = (field: Field) => (view: TextInputInstance | ViewInstance | null) => {
+    fields.current[field] = view;
+  };
+
+  return {
+    scroll,
+    page,
+    focus: (field: Field) => fields.current[field]?.focus(),
+    keep: Object.fromEntries(names.map((field) => [field, refSetterOf(field)])) as Record<
+      Field,
+      ReturnType<typeof refSetterOf>
+    >,
+  };
+}
+
+export type ProblemScroller<Field extends string> = ReturnType<typeof useScrollToProblem<Field>>;

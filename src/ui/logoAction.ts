@@ -1,4 +1,0 @@
-import { createContext } from 'react';
-
-/** What a long press on the logo in a tab's header does; nothing for most users. */
-export const LogoAction = createContext<(() => void) | undefined>(undefined);

@@ -1,4 +1,0 @@
-import { Image } from 'expo-image';
-
-/** Has a picture here before it is drawn. */
-export const fetchPicture = (url: string): Promise<unknown> => Image.prefetch(url);

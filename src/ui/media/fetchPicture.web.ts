@@ -1,6 +1,0 @@
-/** Has a picture here before it is drawn. */
-export function fetchPicture(url: string): Promise<unknown> {
-  const picture = new Image();
-  picture.src = url;
-  return picture.decode();
-}

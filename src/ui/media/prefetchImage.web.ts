@@ -1,0 +1,6 @@
+/** Has a picture here before it is drawn. */
+export function prefetchImage(url: string): Promise<unknown> {
+  const picture = new Image();
+  picture.src = url;
+  return picture.decode();
+}

@@ -1,0 +1,11 @@
+/** Nothing moves for nobody: what swings or glows without end rests while it is out of sight. */
+export function pauseOffscreenAnimations() {
+  const sight = new IntersectionObserver((entries) => {
+    for (const { target, isIntersecting } of entries)
+      (target as HTMLElement).style.animationPlayState = isIntersecting ? '' : 'paused';
+  });
+  document.addEventListener('animationstart', ({ target }) => {
+    const view = target as Element;
+    if (getComputedStyle(view).animationIterationCount.includes('infinite')) sight.observe(view);
+  });
+}

@@ -1,0 +1,11 @@
+import type { ViewStyle } from 'react-native';
+
+const FADE_MS = { in: 150, out: 250 };
+
+/** The style of a `MotionView` that fades away, and quicker back again. */
+export const useFadeStyle = (isVisible: boolean) =>
+  ({
+    opacity: isVisible ? 1 : 0,
+    transitionProperty: 'opacity',
+    transitionDuration: `${isVisible ? FADE_MS.in : FADE_MS.out}ms`,
+  }) as unknown as ViewStyle;

@@ -1,0 +1,25 @@
+import { useEffect, useState } from 'react';
+import { MOTION } from '../../theme';
+import { useReducedMotion } from '../useReducedMotion';
+import { animationStyle } from './animationStyle';
+
+const GROW_UP = animationStyle({
+  frames: { from: { transform: [{ translateY: '100%' }] }, to: { transform: [{ translateY: '0%' }] } },
+  animationDuration: MOTION.countUp,
+});
+const GROW_RIGHT = animationStyle({
+  frames: { from: { transform: [{ translateX: '-100%' }] }, to: { transform: [{ translateX: '0%' }] } },
+  animationDuration: MOTION.countUp,
+});
+
+/** The style of a `MotionView` that grows inside its track, once, when it is first seen. */
+export function useGrowStyle(direction: 'up' | 'along') {
+  const reduced = useReducedMotion();
+  const [isFinished, setFinished] = useState(reduced);
+  // Browsers would begin anew whenever it comes back into sight.
+  useEffect(() => {
+    const timer = setTimeout(() => setFinished(true), MOTION.countUp);
+    return () => clearTimeout(timer);
+  }, []);
+  return !isFinished && (direction === 'up' ? GROW_UP : GROW_RIGHT);
+}

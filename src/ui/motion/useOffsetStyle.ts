@@ -1,0 +1,18 @@
+import { useEffect } from 'react';
+import { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated';
+import { spring } from '../../theme';
+import { useReducedMotion } from '../useReducedMotion';
+
+const OFFSET_SPRING = spring({ tension: 80, friction: 12 });
+
+/** The style of a `MotionView` that springs to each new offset; `still` puts it there at once. */
+export function useOffsetStyle(to: number, axis: 'x' | 'y' = 'x', still = false) {
+  const reduced = useReducedMotion();
+  const at = useSharedValue(to);
+  useEffect(() => {
+    at.set(still || reduced ? to : withSpring(to, OFFSET_SPRING));
+  }, [to]);
+  return useAnimatedStyle(() => ({
+    transform: [axis === 'x' ? { translateX: at.get() } : { translateY: at.get() }],
+  }));
+}

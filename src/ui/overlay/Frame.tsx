@@ -1,5 +1,0 @@
-/** What a sheet is drawn in. */
-export { SheetFrame as Frame } from './SheetFrame';
-
-/** Phones have its code from the start. */
-export const prepareFrame = () => {};

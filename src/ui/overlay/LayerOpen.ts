@@ -1,4 +1,0 @@
-import { createContext } from 'react';
-
-/** False while a layer is on its way out. */
-export const LayerOpen = createContext(true);

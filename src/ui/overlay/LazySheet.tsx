@@ -1,0 +1,21 @@
+import { useEffect, useEffectEvent } from 'react';
+import { type LoadComponent, showLoadError, useLazyComponent } from '../lazyComponent';
+
+/** A sheet whose code comes when it is opened; when it does not, the person is told, and the sheet is given up. */
+export function LazySheet<P extends { onClose: () => void }>({
+  load,
+  props,
+}: {
+  load: LoadComponent<P>;
+  props: P;
+}) {
+  const { Part: Sheet, failed } = useLazyComponent(load);
+  const closeWithError = useEffectEvent(() => {
+    void showLoadError();
+    props.onClose();
+  });
+  useEffect(() => {
+    if (failed) closeWithError();
+  }, [failed]);
+  return Sheet && <Sheet {...props} />;
+}

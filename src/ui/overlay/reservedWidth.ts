@@ -1,0 +1,48 @@
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { createSignal } from '../../core/signal';
+import { COLUMN_WIDTH } from '../../theme';
+import { useWindow } from '../useWindow';
+
+let lastOrder = 0;
+const nextOrder = () => ++lastOrder;
+
+/** Room at one side of the window that whole pages leave free. Those that open over a `panel` cover it. */
+function side(edge: 'sidebar' | 'panel') {
+  const reservedWidths = new Map<number, number>();
+  const changes = createSignal();
+
+  function reserve(order: number, width: number) {
+    if (width) reservedWidths.set(order, width);
+    else reservedWidths.delete(order);
+    changes.emit();
+  }
+
+  return {
+    useLeave(width: number) {
+      const [order] = useState(nextOrder);
+      useEffect(() => {
+        reserve(order, width);
+        return () => reserve(order, 0);
+      }, [order, width]);
+    },
+    useWidth() {
+      const [order] = useState(nextOrder);
+      const relevantWidths = () =>
+        [...reservedWidths].filter(([taker]) => edge === 'sidebar' || taker > order);
+      const get = () => Math.max(0, ...relevantWidths().map(([, width]) => width));
+      return useSyncExternalStore(changes.watch, get, get);
+    },
+  };
+}
+
+/** The navigator tells how wide its sidebar is, so that whole pages open beside it. */
+export const { useLeave: useReserveSidebar, useWidth: useSidebarWidth } = side('sidebar');
+
+/** A panel that is used together with the page below it. */
+export const { useLeave: useReservePanel, useWidth: usePanelWidth } = side('panel');
+
+/** A panel and the page below it stand beside each other where there is room for both. */
+export function useTwoPaneLayout() {
+  const isTwoPane = useWindow().width - useSidebarWidth() >= 2 * COLUMN_WIDTH.sheet;
+  useReservePanel(isTwoPane ? COLUMN_WIDTH.sheet : 0);
+}

@@ -1,0 +1,53 @@
+import { useEffect } from 'react';
+import {
+  Easing,
+  ReduceMotion,
+  useAnimatedStyle,
+  useSharedValue,
+  withSpring,
+  withTiming,
+} from 'react-native-reanimated';
+import { DURATION, spring } from '../../theme';
+import { useReducedMotion } from '../useReducedMotion';
+import type { SheetKind } from './Sheet';
+
+const ENTER_SPRING = spring({ tension: 70, friction: 12 });
+const fadeTiming = (duration: number) => ({ duration, reduceMotion: ReduceMotion.Never });
+
+/** How a layer comes and goes; `dragged` is the finger's part of the way down. */
+export function useLayerMotion(as: SheetKind | 'card', open: boolean, height: number, width: number) {
+  const still = useReducedMotion();
+  const distance = as === 'bottom' ? 300 : as === 'full' || as === 'panel' ? width : 0;
+  const opacity = useSharedValue(0);
+  const offset = useSharedValue(still ? 0 : distance);
+  const scale = useSharedValue(distance || still ? 1 : 0.96);
+  const dragged = useSharedValue(0);
+
+  useEffect(() => {
+    const exitTiming = { duration: DURATION.base, easing: Easing.in(Easing.quad) };
+    opacity.set(withTiming(open ? 1 : 0, fadeTiming(still ? DURATION.fast : DURATION.base)));
+    if (still) return;
+    if (open) {
+      scale.set(withTiming(1, { duration: DURATION.base, easing: Easing.out(Easing.quad) }));
+      offset.set(
+        as === 'bottom'
+          ? withSpring(0, ENTER_SPRING)
+          : withTiming(0, { duration: DURATION.slow, easing: Easing.out(Easing.cubic) }),
+      );
+    } else if (distance) {
+      offset.set(withTiming(as === 'bottom' ? height : distance, exitTiming));
+    } else {
+      scale.set(withTiming(0.96, exitTiming));
+    }
+  }, [open]);
+
+  const isHorizontal = as === 'full' || as === 'panel';
+  const backdrop = useAnimatedStyle(() => ({ opacity: opacity.get() }));
+  const body = useAnimatedStyle(() => ({
+    opacity: isHorizontal && !still ? 1 : opacity.get(),
+    transform: isHorizontal
+      ? [{ translateX: offset.get() }]
+      : [{ translateY: offset.get() + dragged.get() }, { scale: scale.get() }],
+  }));
+  return { veil: backdrop, body, dragged };
+}

@@ -1,0 +1,47 @@
+import { useEffect, useState } from 'react';
+import type { ViewStyle } from 'react-native';
+import { isStaticShellVisible } from '../../core/staticShell';
+import { DURATION } from '../../theme';
+import { useReducedMotion } from '../useReducedMotion';
+import type { SheetKind } from './Sheet';
+
+const transitionStyle = (what: string, duration: number, curve: string) => ({
+  transitionProperty: what,
+  transitionDuration: `${duration}ms`,
+  transitionTimingFunction: curve,
+});
+
+/** How a layer comes and goes, by the browser's own style sheets; `dragged` is the finger's part of the way down. */
+export function useLayerMotion(as: SheetKind | 'card', open: boolean, height: number, width: number) {
+  const still = useReducedMotion();
+  const [isMounted, setMounted] = useState(isStaticShellVisible);
+  const [dragOffset, setDragOffset] = useState(0);
+  useEffect(() => {
+    const frame = requestAnimationFrame(() => setMounted(true));
+    return () => cancelAnimationFrame(frame);
+  }, []);
+
+  const isHorizontal = as === 'full' || as === 'panel';
+  const isVisible = isMounted && open;
+  const hiddenOffset = isHorizontal ? width : as !== 'bottom' ? 0 : open ? 300 : height;
+  const offset = isVisible || still ? 0 : hiddenOffset;
+  const scale = isVisible || still || hiddenOffset ? 1 : 0.96;
+  const opacityStyle = {
+    opacity: isVisible ? 1 : 0,
+    ...transitionStyle('opacity', still ? DURATION.fast : DURATION.base, 'ease'),
+  };
+  const transition = open
+    ? transitionStyle('transform, opacity', DURATION.slow, 'cubic-bezier(0.22, 1, 0.36, 1)')
+    : transitionStyle('transform, opacity', DURATION.base, 'ease-in');
+  return {
+    veil: opacityStyle as ViewStyle,
+    body: {
+      ...(still ? opacityStyle : transition),
+      opacity: isVisible || (isHorizontal && !still) ? 1 : 0,
+      transform: isHorizontal ? [{ translateX: offset }] : [{ translateY: offset + dragOffset }, { scale }],
+      // It stays under the finger.
+      ...(dragOffset > 0 && { transitionDuration: '0ms' }),
+    } as ViewStyle,
+    dragged: { set: setDragOffset },
+  };
+}

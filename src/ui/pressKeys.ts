@@ -1,2 +1,0 @@
-/** Phones press with a finger. */
-export const listenForSpace = () => () => {};

@@ -1,0 +1,37 @@
+import type { ReactNode } from 'react';
+import { StyleSheet } from 'react-native';
+import { PressableScale } from '../PressableScale';
+import { Text } from '../Text';
+
+interface LabeledCircleProps {
+  label: string;
+  name: string;
+  color: string;
+  /** The name is never cut: it says what the bubble does. */
+  isWhole?: boolean;
+  onPress?: () => void;
+  children: ReactNode;
+}
+
+/** A round picture with a name under it. */
+export function LabeledCircle({ label, name, color, isWhole, onPress, children }: LabeledCircleProps) {
+  return (
+    <PressableScale
+      accessibilityLabel={label}
+      disabled={!onPress}
+      onPress={onPress}
+      style={[styles.bubble, !isWhole && styles.narrow]}
+    >
+      {children}
+      <Text variant="small" color={color} numberOfLines={1} style={!isWhole && styles.name}>
+        {name}
+      </Text>
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  bubble: { minWidth: 62, alignItems: 'center', gap: 4 },
+  narrow: { width: 62 },
+  name: { maxWidth: 68, marginHorizontal: -3 },
+});

@@ -1,0 +1,43 @@
+import { useEffect } from 'react';
+import {
+  ReduceMotion,
+  useAnimatedStyle,
+  useSharedValue,
+  withSpring,
+  withTiming,
+} from 'react-native-reanimated';
+import { DURATION, MOTION, spring } from '../../theme';
+import { usePan } from '../usePan';
+import { useReducedMotion } from '../useReducedMotion';
+
+const RETURN_SPRING = spring(MOTION.bounce);
+const CLOSE_DISTANCE = 120;
+/** Points a millisecond. */
+const CLOSE_VELOCITY = 0.9;
+
+/** Fades a whole page in and out, and lets a finger pull it down to close it. */
+export function usePullToClose(open: boolean, onClose: () => void) {
+  const isReduced = useReducedMotion();
+  const opacity = useSharedValue(0);
+  const dragOffset = useSharedValue(0);
+  useEffect(() => {
+    const duration = isReduced ? DURATION.fast : DURATION.base;
+    opacity.set(withTiming(open ? 1 : 0, { duration, reduceMotion: ReduceMotion.Never }));
+  }, [open]);
+  const pan = usePan({
+    // A mouse that moves while it presses still clicks.
+    mouse: false,
+    shouldHandle: ({ dx, dy }) => dy > 10 && dy > 2 * Math.abs(dx),
+    onMove: ({ dy }) => dragOffset.set(Math.max(0, dy)),
+    onEnd({ dy, vy }) {
+      if (dy > CLOSE_DISTANCE || vy > CLOSE_VELOCITY) onClose();
+      else dragOffset.set(withSpring(0, RETURN_SPRING));
+    },
+    onInterrupted: () => dragOffset.set(withSpring(0, RETURN_SPRING)),
+  });
+  const style = useAnimatedStyle(() => ({
+    opacity: opacity.get(),
+    transform: [{ translateY: dragOffset.get() }, { scale: 1 - Math.min(dragOffset.get(), 400) / 4000 }],
+  }));
+  return { pan, style };
+}

@@ -1,0 +1,46 @@
+import { use, useEffect, useRef } from 'react';
+import { View, type ViewInstance } from 'react-native';
+import { SPACING } from '../../theme';
+import { layers } from '../overlay/layers';
+import { PageIdContext } from '../overlay/suspendedPages';
+import type { VerticalRange } from './toastPosition';
+
+interface Obstacle {
+  page: number | null;
+  view: ViewInstance | null;
+}
+
+const obstacles = new Set<Obstacle>();
+
+/** Marks what it stands in, a search field, filters or tabs: toasts drop in below it, and leave it in reach. */
+export function ToastObstacle({ height }: { height?: number }) {
+  const page = use(PageIdContext);
+  const view = useRef<ViewInstance>(null);
+  useEffect(() => {
+    const head = { page, view: view.current };
+    obstacles.add(head);
+    return () => void obstacles.delete(head);
+  }, [page]);
+  return (
+    <View
+      ref={view}
+      collapsable={false}
+      pointerEvents="none"
+      style={{ position: 'absolute', top: 0, left: 0, right: 0, ...(height ? { height } : { bottom: 0 }) }}
+    />
+  );
+}
+
+/** Where the marked parts of the page on top are in the window. */
+export async function measureObstacles(): Promise<VerticalRange[]> {
+  const top = layers.get().findLast(({ leaving }) => !leaving)?.page ?? null;
+  const visibleObstacles = [...obstacles].filter(({ page }) => page === top);
+  return Promise.all(
+    visibleObstacles.map(
+      ({ view }) =>
+        new Promise<VerticalRange>((resolve) =>
+          view?.measureInWindow((_x, y, _width, height) => resolve({ from: y, to: y + height + SPACING.xs })),
+        ),
+    ),
+  );
+}

@@ -1,0 +1,63 @@
+import { createSignal } from '../../core/signal';
+import { URGENT_TOAST_MS } from '../../core/toast';
+
+export type ToastType = 'success' | 'error' | 'info' | 'vibe' | 'warning';
+
+/** What went well is seen at a glance. */
+const defaultDurationOf = (type: string) => (type === 'success' ? 2000 : 3000);
+
+export type ToastRecord = {
+  id: number;
+  message: string;
+  type: string;
+  duration: number;
+  isUrgent: boolean;
+};
+
+const isLongerThanDefault = ({ type, duration }: ToastRecord) => duration > defaultDurationOf(type);
+
+/** One at a time, in the order they were asked for, each after the one before has left; what can't wait goes before. */
+export function createToastQueue() {
+  let waitingToasts: ToastRecord[] = [];
+  const changes = createSignal();
+  let current: ToastRecord | null = null;
+  let shownAt = 0;
+  let nextId = 1;
+
+  const showNext = (next: ToastRecord | null) => {
+    current = next;
+    shownAt = Date.now();
+    changes.emit();
+  };
+  /** What has long to be read makes room, and comes back for the rest of its time. */
+  const postponeCurrent = () => {
+    if (!current || !isLongerThanDefault(current)) return false;
+    const remainingMs = current.duration - (Date.now() - shownAt);
+    waitingToasts.unshift({ ...current, duration: Math.max(remainingMs, defaultDurationOf(current.type)) });
+    return true;
+  };
+
+  return {
+    show(message: string, type: ToastType | (string & {}) = 'info', duration = defaultDurationOf(type)) {
+      const isUrgent = duration >= URGENT_TOAST_MS;
+      const toast = { id: nextId++, message, type, duration, isUrgent };
+      const isResult = type === 'success' || type === 'error';
+      if (isUrgent) {
+        // "Not the north gate, the south gate": the last word alone is true.
+        waitingToasts = waitingToasts.filter((queuedToast) => !queuedToast.isUrgent);
+        if (!current?.isUrgent) postponeCurrent();
+        showNext(toast);
+      } else if (!current || (isResult && postponeCurrent())) showNext(toast);
+      else {
+        const firstLongIndex = isResult ? waitingToasts.findIndex(isLongerThanDefault) : -1;
+        waitingToasts.splice(firstLongIndex < 0 ? waitingToasts.length : firstLongIndex, 0, toast);
+      }
+    },
+    /** The toast with this id has left the screen. */
+    done(id: number) {
+      if (current?.id === id) showNext(waitingToasts.shift() ?? null);
+    },
+    current: () => current,
+    watch: changes.watch,
+  };
+}

@@ -1,0 +1,54 @@
+import { type RefObject, useEffect } from 'react';
+import type { ViewInstance } from 'react-native';
+import { closestScroller } from '../core/closestScroller.web';
+
+const SCROLL_IDLE_MS = 200;
+
+/** Moves a child without taking focus or anything that plays from it; browsers know it since 2025. */
+type MovableElement = HTMLElement & { moveBefore?: (child: Element, before: Element | null) => void };
+
+function sortByPosition(rows: MovableElement) {
+  const sortedRows = ([...rows.children] as HTMLElement[]).sort((a, b) => a.offsetTop - b.offsetTop);
+  let nextInDom = rows.firstElementChild;
+  for (const row of sortedRows) {
+    if (row === nextInDom) nextInDom = row.nextElementSibling;
+    else rows.moveBefore?.(row, nextInDom);
+  }
+}
+
+/**
+ * A list uses its rows again, and leaves them in the page in any order. The Tab key and screen readers go by that
+ * order, so it follows what is seen whenever the list rests and before the keyboard moves on. The header's view
+ * leads to the rows; another `list` begins anew.
+ */
+export function useDomOrder(header: RefObject<ViewInstance | null>, list: string) {
+  useEffect(() => {
+    const box = header.current as unknown as HTMLElement;
+    const scroller = closestScroller(box);
+    if (!scroller) return;
+    const sortRows = () => {
+      const parts = [...(box.parentElement?.parentElement?.children ?? [])] as MovableElement[];
+      const rows = parts.find(({ firstElementChild: row }) => (row as HTMLElement | null)?.style.top);
+      if (!rows) return;
+      const { scrollTop } = scroller;
+      sortByPosition(rows);
+      // Browsers scroll to what has the focus when it is moved.
+      scroller.scrollTop = scrollTop;
+    };
+    let timer = setTimeout(sortRows, SCROLL_IDLE_MS);
+    const onScroll = () => {
+      clearTimeout(timer);
+      timer = setTimeout(sortRows, SCROLL_IDLE_MS);
+    };
+    const onKeyDown = ({ key }: KeyboardEvent) => {
+      if (key === 'Tab') sortRows();
+    };
+    scroller.addEventListener('scroll', onScroll, { passive: true });
+    scroller.addEventListener('keydown', onKeyDown);
+    return () => {
+      clearTimeout(timer);
+      scroller.removeEventListener('scroll', onScroll);
+      scroller.removeEventListener('keydown', onKeyDown);
+    };
+  }, [list]);
+}

@@ -1,5 +1,0 @@
-import type { RefObject } from 'react';
-import type { ViewInstance } from 'react-native';
-
-/** Screen readers of phones go by what is seen. */
-export function useReadingOrder(_header: RefObject<ViewInstance | null>, _list: string) {}

@@ -1,0 +1,15 @@
+import { useEffect, useState } from 'react';
+import { AppState } from 'react-native';
+
+/** How often the app has come back to the front. */
+export function useResumeCount() {
+  const [returns, setReturns] = useState(0);
+  useEffect(() => {
+    const listener = AppState.addEventListener(
+      'change',
+      (state) => state === 'active' && setReturns((now) => now + 1),
+    );
+    return () => listener.remove();
+  }, []);
+  return returns;
+}

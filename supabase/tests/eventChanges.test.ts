@@ -1,0 +1,1793 @@
+import { randomUUID } from 'node:crypto';
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { startBackend, type TestBackend } from '../../server/testing';
+import { EVENT_END_CASES } from '../../src/core/time/testing';
+import {
+  notifiesGuests,
+  PAGE_UPDATE_OPTIONS,
+  TEAM_UPDATE_OPTIONS,
+} from '../../src/eventkit/updates/updateTypes';
+
+type Person = Awaited<ReturnType<TestBackend['person']>>;
+
+const JOBS_SECRET = 'shown by the scheduler';
+
+let backend: TestBackend;
+let host: Person;
+let team: Person;
+let anna: Person;
+let ben: Person;
+let stranger: Person;
+
+/** What phones were sent. */
+let pushed: {
+  to: string;
+  title: string;
+  body: string;
+  tag?: string;
+  channelId: string;
+  sound?: string;
+  priority?: string;
+  ttl?: number;
+}[] = [];
+/** So many more requests the push service takes before it is down. */
+let takes = Number.POSITIVE_INFINITY;
+let requests = 0;
+/** It had too many in this second. */
+let isFull = false;
+const pushService = createServer(async (request, response) => {
+  const messages: typeof pushed = JSON.parse(Buffer.concat(await request.toArray()).toString());
+  response.statusCode = takes <= 0 ? 503 : messages.some(({ to }) => to === 'spoiled') ? 400 : 200;
+  if (isFull) response.statusCode = 429;
+  isFull = false;
+  requests++;
+  if (response.statusCode !== 200) return response.end('{}');
+  // The service sends to phones of one app at a time.
+  const [otherAppTokens, ownTokens] = [true, false].map((isOther) =>
+    messages.map(({ to }) => to).filter((to) => to.startsWith('other app') === isOther),
+  );
+  if (otherAppTokens.length && ownTokens.length) {
+    response.statusCode = 400;
+    const details = { '@other/app': otherAppTokens, '@own/app': ownTokens };
+    return response.end(JSON.stringify({ errors: [{ code: 'PUSH_TOO_MANY_EXPERIENCE_IDS', details }] }));
+  }
+  takes--;
+  pushed.push(...messages);
+  response.end(JSON.stringify({ data: messages.map(() => ({ status: 'ok' })) }));
+});
+
+async function sendPushes() {
+  pushed = [];
+  const headers = { 'x-jobs-secret': JOBS_SECRET };
+  await fetch(`${backend.url}/functions/v1/send-push`, { method: 'POST', headers });
+}
+
+beforeAll(async () => {
+  pushService.listen(0, '127.0.0.1');
+  await once(pushService, 'listening');
+  const { port } = pushService.address() as AddressInfo;
+  backend = await startBackend('schema', { JOBS_SECRET, PUSH_SERVICE_URL: `http://127.0.0.1:${port}` });
+  [host, team, anna, ben, stranger] = await Promise.all(
+    ['host', 'team', 'anna', 'ben', 'stranger'].map((name) => backend.person(name)),
+  );
+}, 120_000);
+afterAll(async () => {
+  await backend?.stop();
+  pushService.close();
+});
+
+const SATURDAY = '2099-03-07';
+const CUSTOM = { recurrence_type: 'custom', recurrence_dates: [SATURDAY, '2099-03-10'] };
+const post = (row: object = {}) =>
+  backend.insert('events', {
+    author_id: host.id,
+    title: 'Piano on the Roof',
+    event_date: SATURDAY,
+    event_time: '20:00',
+    address: 'Sky Deck',
+    city: 'Johannesburg',
+    price: '{"general":"150"}',
+    ...row,
+  });
+const answer = (event: string, who: Person, status = 'going', tier: string | null = null) =>
+  backend.insert('event_rsvps', { event_id: event, user_id: who.id, status, tier_id: tier });
+const edit = async (event: string, p_payload: object, who = host) =>
+  (await who.client.rpc('update_event', { p_event_id: event, p_payload })).error;
+const heard = (event: string, who: Person) =>
+  backend.sql(
+    `select type, title, body, is_silent from notifications
+     where event_id = $1 and recipient_id = $2 order by created_at, type`,
+    [event, who.id],
+  );
+const pass = (event: string, time: string) =>
+  backend.sql(
+    `with told as (update app.event_changes set since = since - $2::interval where event_id = $1),
+       thrown as (update app.dismissed_notifications set created_at = created_at - $2::interval where event_id = $1)
+     update notifications set created_at = created_at - $2::interval where event_id = $1`,
+    [event, time],
+  );
+
+test.each(EVENT_END_CASES)('the end of an event: %s', async (_, times, end) => {
+  const [{ ends }] = await backend.sql(
+    'select app.event_end(jsonb_populate_record(null::events, $1)) as ends',
+    [JSON.stringify({ event_date: '2026-03-07', ...times })],
+  );
+  expect(ends).toEqual(end && new Date(end));
+});
+
+describe('who is going hears', () => {
+  test.each<[string, object, object, string[]]>([
+    ['another hour', {}, { event_time: '21:30' }, ['New time', 'is now on Sat, 7 Mar at 21:30.']],
+    [
+      'another day and hour',
+      {},
+      { event_date: '2099-03-08', event_time: '18:00' },
+      ['New date', 'is now on Sun, 8 Mar at 18:00.'],
+    ],
+    [
+      'another place',
+      { venue_name: 'Old Deck' },
+      { venue_name: 'The Yard', address: 'The Yard', city: 'Durban' },
+      ['New place', 'is now at The Yard, Durban.'],
+    ],
+    [
+      'of no day any more, and another place',
+      {},
+      { event_date: null, address: 'Yard' },
+      ['New date and place', 'is now without a date, at Yard, Johannesburg.'],
+    ],
+    [
+      'which of several nights is on another day',
+      { is_recurring: true, recurrence_type: 'weekly' },
+      { event_date: '2099-03-08' },
+      ['New date', '(Sat, 7 Mar) is now on Sun, 8 Mar at 20:00.'],
+    ],
+    [
+      'which stop of a tour is elsewhere',
+      { series_id: crypto.randomUUID() },
+      { address: 'Yard' },
+      ['New place', '(Sat, 7 Mar) is now at Yard, Johannesburg.'],
+    ],
+    ['a dearer ticket', {}, { price: '{"general":"180"}' }, ['New price', 'now costs R 180.']],
+    [
+      'a dearer tier',
+      { rsvp_tiers: '[{"id":"vip","price":450}]' },
+      { rsvp_tiers: [{ id: 'vip', price: 1500.5 }] },
+      ['New price', 'now costs R 150 to R 1,500.50.'],
+    ],
+    ['that it is no longer free', { price: 'FREE' }, { price: '80' }, ['New price', 'now costs R 80.']],
+    [
+      'that it is for older people, and elsewhere',
+      { min_age: 13 },
+      { description: 'Tequila until two', min_age: 16, address: 'Yard' },
+      ['New place and age limit', 'is now at Yard, Johannesburg, for people of 16 and older.'],
+    ],
+    [
+      'that it ends earlier',
+      { end_time: '02:00' },
+      { end_time: '23:00' },
+      ['New end', 'is now on Sat, 7 Mar at 20:00 until 23:00.'],
+    ],
+    ['nothing of a few minutes less', { end_time: '02:00' }, { end_time: '01:30' }, []],
+    ['nothing of a later end', { end_time: '02:00' }, { end_time: '04:00' }, []],
+    ['nothing of an end that nobody had named', {}, { end_time: '23:00' }, []],
+    ['nothing of an end that is left open', { end_time: '05:00' }, { end_time: null }, []],
+    ['nothing of a lower age', { min_age: 18 }, { min_age: 16 }, []],
+    ['nothing of a cheaper one', {}, { price: '{"general":"R 90"}' }, []],
+    ['nothing of another one beside it', {}, { price: '{"general":"150","vip":"400"}' }, []],
+    ['nothing of other words', {}, { title: 'Piano', description: 'New', address: 'sky  deck,' }, []],
+    ['nothing of the usual hour', { event_time: null }, { event_time: '20:00' }, []],
+    ['nothing of what is over', { event_date: '2026-03-07' }, { event_time: '21:00' }, []],
+    ['nothing of what is off', { status: 'cancelled' }, { event_time: '21:00' }, []],
+  ])('%s', async (_, row, change, [title, body]) => {
+    const event = await post(row);
+    await answer(event, anna);
+    expect(await edit(event, change)).toBeNull();
+    const told = title
+      ? [
+          {
+            type: 'event_changed',
+            title: `📢 ${title}`,
+            body: `"Piano on the Roof" ${body}`,
+            is_silent: false,
+          },
+        ]
+      : [];
+    expect(await heard(event, anna)).toEqual(told);
+  });
+
+  test.each(['three hours later', null])('that a night closes at once which was to end %s', async (ends) => {
+    const at = (hours: number) => new Date(Date.now() + (2 + hours) * 3_600_000).toISOString();
+    const [event_date, event_time] = [at(-3).slice(0, 10), at(-3).slice(11, 16)];
+    const event = await post({ event_date, event_time, end_time: ends && at(3).slice(11, 16) });
+    await answer(event, anna);
+    const end_time = at(-0.2).slice(11, 16);
+    expect(await edit(event, { end_time })).toBeNull();
+    const [{ title, body }] = await heard(event, anna);
+    expect([title, body.endsWith(` until ${end_time}.`)]).toEqual(['📢 New end', true]);
+  });
+
+  test('whoever heard of an end, a price and an age that were mistyped hears what is right', async () => {
+    const event = await post({ end_time: '23:00' });
+    await answer(event, anna);
+    await edit(event, { end_time: '21:00', price: '{"general":"1500"}', min_age: 16 });
+    await edit(event, { end_time: null, price: '{"general":"150"}', min_age: 13 });
+    expect(await heard(event, anna)).toMatchObject([
+      {
+        title: '📢 New end, price and age limit',
+        body: '"Piano on the Roof" is now on Sat, 7 Mar at 20:00 with an open end, for all ages. It now costs R 150.',
+      },
+    ]);
+  });
+
+  test('who is in already hears nothing of a dearer door, and does of another place', async () => {
+    const [{ today }] = await backend.sql('select app.today()::text as today');
+    const event_id = await post({ event_date: today, event_time: '00:00', end_time: '23:59' });
+    await Promise.all([answer(event_id, anna), answer(event_id, ben)]);
+    // Ben hasn't read yet what Anna found out at the door at the latest.
+    await edit(event_id, { address: 'The Barn' });
+    await backend.insert('event_checkins', { event_id, user_id: anna.id });
+    await edit(event_id, { price: '{"general":"200"}' });
+    expect([await heard(event_id, anna), await heard(event_id, ben)]).toMatchObject([
+      [],
+      [{ title: '📢 New place and price' }],
+    ]);
+    await edit(event_id, { address: 'The Yard' });
+    expect(await heard(event_id, anna)).toMatchObject([{ title: '📢 New place and price' }]);
+    // Both have read of that, and more than an hour later it is dearer still.
+    await backend.sql('update notifications set read = true where event_id = $1', [event_id]);
+    await backend.sql(`update app.event_changes set since = now() - interval '2 hours' where event_id = $1`, [
+      event_id,
+    ]);
+    await edit(event_id, { price: '{"general":"300"}' });
+    expect([await heard(event_id, anna), await heard(event_id, ben)]).toMatchObject([
+      [],
+      [{ title: '📢 New price' }],
+    ]);
+  });
+
+  test('who plays there hears it too, once they know the host', async () => {
+    const event = await post();
+    for (const dj of [ben, stranger]) {
+      const player_id = await backend.insert('players', { full_name: dj.username, user_id: dj.id });
+      await backend.insert('event_guests', {
+        event_id: event,
+        player_id,
+        user_id: dj.id,
+        guest_name: dj.username,
+        role: 'performer',
+      });
+    }
+    await backend.insert('follows', { follower_id: ben.id, following_id: host.id });
+    await edit(event, { price: '{"general":"400"}' });
+    expect(await heard(event, ben)).toEqual([]);
+    await edit(event, { event_time: '21:30' });
+    expect(await heard(event, ben)).toMatchObject([{ type: 'event_changed' }]);
+    await backend.sql(`update events set status = 'cancelled' where id = $1`, [event]);
+    expect(await heard(event, ben)).toMatchObject([{ type: 'event_cancelled' }]);
+    expect(await heard(event, stranger)).toEqual([]);
+    await backend.sql('delete from follows');
+  });
+
+  test('who took the card that the host made to tag them hears it as well, until they part', async () => {
+    const event = await post();
+    const dj = await backend.person('dj');
+    const player = crypto.randomUUID();
+    const tag = { p_id: crypto.randomUUID(), p_event_id: event, p_player_id: player, p_role: 'performer' };
+    expect((await host.client.rpc('tag_guest', { ...tag, p_new_name: 'DJ Mokoena' })).error).toBeNull();
+    await edit(event, { event_time: '21:00' });
+    await dj.client.from('players').update({ user_id: dj.id }).eq('id', player);
+    expect(await heard(event, dj)).toEqual([]);
+    await edit(event, { address: 'The Yard' });
+    expect(await heard(event, dj)).toMatchObject([{ type: 'event_changed' }]);
+    await backend.sql('delete from notifications where recipient_id = $1', [dj.id]);
+    await backend.insert('user_blocks', { blocker_id: dj.id, blocked_id: host.id });
+    await edit(event, { address: 'Constitution Hill' });
+    expect(await heard(event, dj)).toEqual([]);
+  });
+
+  test('whoever works there, waits for a place, shares a lift or set a reminder hears it too, without an answer', async () => {
+    const event_id = await post();
+    await backend.insert('follows', { follower_id: team.id, following_id: host.id });
+    for (const scanner of [team, stranger])
+      await backend.insert('event_roles', { event_id, user_id: scanner.id, role: 'scanner' });
+    const [driver, rider] = [await backend.person('driver'), await backend.person('rider')];
+    await backend.insert('event_waitlist', { event_id, user_id: ben.id });
+    const lift = { event_id, driver_id: driver.id, seats_available: 3, departure_area: 'CBD' };
+    const carpool_id = await backend.insert('event_carpools', lift);
+    const seat = { event_id, carpool_id, status: 'accepted' };
+    await backend.insert('event_carpool_requests', { ...seat, rider_id: rider.id });
+    await backend.insert('event_reminders', { event_id, user_id: anna.id, remind_at: SATURDAY });
+    const told = async () =>
+      (await Promise.all([team, driver, rider, anna, ben, stranger].map((who) => heard(event_id, who)))).map(
+        ([notice]) => notice?.type,
+      );
+    await edit(event_id, { event_time: '21:30' });
+    expect(await told()).toEqual([...Array(5).fill('event_changed'), undefined]);
+    const movedText = '"Piano on the Roof" is now on Sat, 7 Mar at 21:30.';
+    const withLift = `${movedText} Agree again on when your lift leaves.`;
+    expect(
+      (await Promise.all([anna, driver, rider].map((who) => heard(event_id, who)))).map(([{ body }]) => body),
+    ).toEqual([movedText, withLift, withLift]);
+    // Who found a seat since then knew the hour.
+    const lateRider = await backend.person('late_rider');
+    await backend.insert('event_carpool_requests', { ...seat, rider_id: lateRider.id });
+    await edit(event_id, { price: '{"general":"400"}' });
+    expect((await heard(event_id, lateRider))[0].body).toBe(`${movedText.slice(0, -1)}. It now costs R 400.`);
+    expect((await heard(event_id, rider))[0].body).toContain('Agree again');
+    await host.client.rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id });
+    expect(await told()).toEqual([...Array(5).fill('event_cancelled'), undefined]);
+    await backend.sql('delete from follows');
+  });
+
+  test('a child who waits for a place or rides along hears that it is for adults now', async () => {
+    const event_id = await post();
+    const kid = await backend.person('waiting_kid');
+    await backend.sql('update profiles set birth_date = app.today() - 6000 where id = $1', [kid.id]);
+    for (const { id } of [kid, ben]) await backend.insert('event_waitlist', { event_id, user_id: id });
+    await edit(event_id, { age_restriction: 18 });
+    expect(await heard(event_id, kid)).toMatchObject([{ title: '📢 New age limit' }]);
+    expect(await heard(event_id, ben)).toEqual([]);
+  });
+
+  test('who was put on the door of a weekly party hears of each of its nights, also of a host whom they don’t follow', async () => {
+    const weekly = { is_recurring: true, recurrence_type: 'weekly' };
+    const first = await post({ ...weekly, event_date: SATURDAY });
+    const [doorman, absentUser, fed_up, away] = await Promise.all(
+      ['doorman', 'gave_it_up', 'fed_up', 'not_this_week'].map((name) => backend.person(name)),
+    );
+    for (const who of [doorman, absentUser, fed_up, away]) {
+      await answer(first, who);
+      const role = { event_id: first, user_id: who.id, role: 'scanner' };
+      await host.client.from('event_roles').insert(role).throwOnError();
+    }
+    await absentUser.client
+      .from('event_rsvps')
+      .update({ status: 'not_going' })
+      .eq('event_id', first)
+      .throwOnError();
+    await backend.sql('update events set event_date = app.today() - 3 where id = $1', [first]);
+    await backend.runJobs();
+    const [{ next }] = await backend.sql('select next_event_id as next from events where id = $1', [first]);
+    const told = async () =>
+      (await Promise.all([doorman, absentUser, away].map((who) => heard(next, who)))).map((notices) =>
+        notices.map(({ type }) => type),
+      );
+    await away.client.from('event_rsvps').insert({ event_id: next, status: 'not_going' }).throwOnError();
+    await backend.insert('follows', { follower_id: away.id, following_id: host.id });
+    await backend.sql('delete from notifications where event_id = $1', [next]);
+    await edit(next, { event_time: '18:00' });
+    expect(await told()).toEqual([['event_changed'], [], []]);
+    // Nor does the host stand there without one.
+    await fed_up.client
+      .from('user_blocks')
+      .insert({ blocker_id: fed_up.id, blocked_id: host.id })
+      .throwOnError();
+    expect(await heard(next, host)).toMatchObject([{ type: 'team_gap' }]);
+    await host.client.rpc('cancel_event', { p_event_id: next, p_caller_id: host.id });
+    expect((await told()).slice(0, 2)).toEqual([['event_cancelled'], []]);
+  });
+
+  test('one notice, however often it changes within the hour: it says the last word, in one place, and rings again once it was read', async () => {
+    const event = await post();
+    const absentUser = await backend.person('out');
+    await backend.sql(`update profiles set push_token = 'annas' where id = $1`, [anna.id]);
+    await Promise.all([
+      answer(event, anna),
+      answer(event, ben, 'maybe'),
+      answer(event, absentUser, 'not_going'),
+      backend.insert('event_vibes', { event_id: event, user_id: stranger.id }),
+    ]);
+    const pushes = async () => {
+      await sendPushes();
+      return pushed
+        .filter(({ tag }) => tag === event)
+        .map(({ body, channelId, sound }) => [body.slice(20), channelId, sound]);
+    };
+
+    // At any hour: it may have been tonight.
+    await edit(event, { event_date: '2099-03-08' });
+    expect(await pushes()).toEqual([['is now on Sun, 8 Mar at 20:00.', 'default', 'default']]);
+    await edit(event, { address: 'The Yard' });
+    await edit(event, { event_time: '21:00' });
+    const last = 'is now on Sun, 8 Mar at 21:00, at The Yard, Johannesburg.';
+    expect(await pushes()).toEqual([[last, 'quiet', undefined]]);
+    for (const who of [anna, ben])
+      expect(await heard(event, who)).toMatchObject([{ title: '📢 New date and place', is_silent: true }]);
+    expect([await heard(event, absentUser), await heard(event, stranger)]).toEqual([[], []]);
+
+    await backend.sql('update notifications set read = true where event_id = $1 and recipient_id = $2', [
+      event,
+      anna.id,
+    ]);
+    await edit(event, { address: 'The Barn' });
+    expect(await heard(event, anna)).toMatchObject([{ title: '📢 New date and place', is_silent: false }]);
+    expect(await heard(event, ben)).toMatchObject([{ title: '📢 New date and place', is_silent: true }]);
+
+    // Who opens the app on the next day alone learns of both.
+    await pass(event, '61 minutes');
+    await edit(event, { event_time: '19:00' });
+    expect(await heard(event, ben)).toMatchObject([{ title: '📢 New date and place', is_silent: false }]);
+    await backend.sql('update notifications set read = true where event_id = $1', [event]);
+    await pass(event, '61 minutes');
+    await edit(event, { event_time: '17:30' });
+    expect(await heard(event, anna)).toMatchObject([{ title: '📢 New time', is_silent: false }]);
+    await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
+    expect(await heard(event, anna)).toMatchObject([{ type: 'event_cancelled' }]);
+  });
+
+  test('each time when it moves on its own evening: who has read the first word on the locked phone is on the way', async () => {
+    const event = await post({ title: 'Tonight' });
+    await backend.sql(
+      `update events set event_date = soon::date, event_time = to_char(soon, 'HH24:MI')
+       from (select app.local_time() + interval '3 hours' as soon) at where id = $1`,
+      [event],
+    );
+    await answer(event, anna);
+    const rang = [];
+    for (const change of [{ address: 'The Yard' }, { address: 'The Barn' }, { event_date: SATURDAY }]) {
+      await edit(event, change);
+      await sendPushes();
+      rang.push((await heard(event, anna)).map(({ is_silent }) => !is_silent));
+      await pass(event, '3 minutes');
+    }
+    expect(rang).toEqual([[true], [true], [true]]);
+  });
+
+  test('five times at most, and as often that it begins soon: moved by a minute each time it would ring all night', async () => {
+    const event_id = await post();
+    await backend.insert('event_reminders', { event_id, user_id: ben.id, remind_at: SATURDAY });
+    const rang: string[] = [];
+    for (let minute = 0; minute < 12; minute++) {
+      await backend.sql(
+        `update events set event_date = soon::date, event_time = to_char(soon, 'HH24:MI')
+         from (select app.local_time() + $2::interval as soon) at where id = $1`,
+        [event_id, `${62 + minute} minutes`],
+      );
+      await backend.sql('update event_reminders set remind_at = now() where event_id = $1', [event_id]);
+      await backend.runJobs();
+      rang.push(...(await heard(event_id, ben)).filter((one) => !one.is_silent).map(({ type }) => type));
+      await pass(event_id, '3 minutes');
+    }
+    for (const type of ['event_changed', 'event_day'])
+      expect(rang.filter((one) => one === type).length).toBeLessThanOrEqual(6);
+  });
+
+  test('with a sound also when its host corrects it before any phone has rung', async () => {
+    const event = await post();
+    await answer(event, anna);
+    await backend.sql(`update profiles set push_token = 'annas' where id = $1`, [anna.id]);
+    // Another day rings at any hour.
+    for (const event_date of ['2099-03-08', '2099-03-14']) await edit(event, { event_date });
+    await sendPushes();
+    expect(pushed.filter(({ tag }) => tag === event)).toMatchObject([
+      { body: expect.stringContaining('14 Mar'), channelId: 'default', sound: 'default' },
+    ]);
+  });
+
+  test('who was rung for its price alone is rung for another place too, and then no more within the hour', async () => {
+    const event = await post();
+    await answer(event, anna);
+    const rang = [];
+    for (const change of [{ price: '{"general":"200"}' }, { address: 'The Yard' }, { event_time: '21:00' }]) {
+      await edit(event, change);
+      await sendPushes();
+      rang.push((await heard(event, anna)).map(({ is_silent }) => !is_silent));
+    }
+    expect(rang).toEqual([[true], [true], [false]]);
+  });
+
+  test('"is happening today" on its day alone, and reminders an hour before it begins', async () => {
+    const [{ today, now }] = await backend.sql('select app.today()::text as today, now()');
+    const event = await post({ event_date: today, event_time: '23:59' });
+    await answer(event, anna);
+    await backend.insert('event_reminders', { event_id: event, user_id: ben.id, remind_at: now, sent: true });
+    const sendDayNotification = () =>
+      anna.client.rpc('send_notification', { p_type: 'event_day', p_subject_id: anna.id });
+    expect((await sendDayNotification()).data).toBe(1);
+    await backend.insert('event_reminders', { event_id: event, user_id: anna.id, remind_at: now });
+    await (await backend.service()).rpc('run_jobs');
+    const [{ title }] = await backend.sql('select title from events where id = $1', [event]);
+    expect((await heard(event, anna)).map(({ body }) => body)).toEqual([
+      `${title} is happening today. Check in when you arrive!`,
+      `${title} is today at 23:59.`,
+    ]);
+    await edit(event, { event_date: SATURDAY, event_time: '20:00' });
+    expect(await heard(event, anna)).toMatchObject([{ type: 'event_changed' }]);
+    expect((await sendDayNotification()).data).toBe(0);
+    expect(
+      await backend.sql('select distinct remind_at, sent from event_reminders where event_id = $1', [event]),
+    ).toEqual([{ remind_at: new Date('2099-03-07T19:00'), sent: false }]);
+    // Put off without another day, it isn't coming up.
+    await edit(event, { event_date: null });
+    await backend.sql('update event_reminders set remind_at = now() where event_id = $1', [event]);
+    await (await backend.service()).rpc('run_jobs');
+    expect(await heard(event, anna)).toMatchObject([{ type: 'event_changed' }]);
+  });
+
+  test('once more an hour before, when it begins an hour later than they were reminded of', async () => {
+    const event_id = await post();
+    const moveStart = (after: string) =>
+      backend.sql(
+        `update events set event_date = soon::date, event_time = to_char(soon, 'HH24:MI')
+         from (select app.local_time() + $2::interval as soon) at where id = $1`,
+        [event_id, after],
+      );
+    await moveStart('59 minutes');
+    await backend.insert('event_reminders', { event_id, user_id: ben.id, remind_at: new Date() });
+    await backend.runJobs();
+    await moveStart('119 minutes');
+    await pass(event_id, '59 minutes');
+    await backend.sql('update event_reminders set remind_at = now() where event_id = $1', [event_id]);
+    await backend.runJobs();
+    expect((await heard(event_id, ben)).map(({ type }) => type)).toEqual(['event_changed', 'event_day']);
+  });
+
+  test('where it has moved also from the reminder that takes the place of that word on their phone, until they have read it', async () => {
+    const [{ today }] = await backend.sql('select app.today()::text as today');
+    const event_id = await post({ event_date: today, event_time: '23:59', title: 'Roof' });
+    const guests = await Promise.all(['unaware', 'aware', 'parted'].map((name) => backend.person(name)));
+    for (const { id: user_id, username } of guests) {
+      await backend.sql('update profiles set push_token = $2 where id = $1', [user_id, username]);
+      await backend.insert('event_reminders', { event_id, user_id, remind_at: SATURDAY });
+    }
+    await edit(event_id, { address: 'The Yard' });
+    await sendPushes();
+    const [, { id: aware }, { id: parted }] = guests;
+    await backend.sql('update notifications set read = true where recipient_id = $1', [aware]);
+    await backend.insert('user_blocks', { blocker_id: parted, blocked_id: host.id });
+    await backend.sql('update event_reminders set remind_at = now() where event_id = $1', [event_id]);
+    await backend.runJobs();
+    await sendPushes();
+    const sentPushes = pushed
+      .filter(({ tag }) => tag === event_id)
+      .map(({ to, body, ttl }) => [to, body, ttl]);
+    // A phone that was off all night doesn't say in the morning that it is today.
+    expect(Object.fromEntries(sentPushes.map(([to, ...push]) => [to, push]))).toEqual({
+      unaware: ['Roof is today at 23:59. "Roof" is now at The Yard, Johannesburg.', 7200],
+      aware: ['Roof is today at 23:59.', 7200],
+      parted: [
+        expect.stringMatching(
+          /^An event is today at 23:59\. About your plans, on .+ Read more on its page\.$/,
+        ),
+        7200,
+      ],
+    });
+  });
+
+  test('nobody is reminded of what they said no to, unless they asked for that afterwards', async () => {
+    const event_id = await post();
+    const remind = () =>
+      anna.client.from('event_reminders').insert({ event_id, remind_at: SATURDAY }).throwOnError();
+    const say = (status: string) =>
+      anna.client
+        .from('event_rsvps')
+        .upsert({ event_id, user_id: anna.id, status }, { onConflict: 'event_id,user_id' })
+        .throwOnError();
+    const reminded = async () =>
+      (await backend.sql('select user_id from event_reminders where event_id = $1', [event_id])).length;
+    await backend.insert('event_reminders', { event_id, user_id: ben.id, remind_at: SATURDAY });
+    await remind();
+    await say('maybe');
+    expect(await reminded()).toBe(2);
+    await say('not_going');
+    expect(await reminded()).toBe(1);
+    await remind();
+    await say('not_going');
+    expect(await reminded()).toBe(2);
+  });
+
+  test('who has a ticket is reminded also while complaints hold the event back, and nobody too young for it', async () => {
+    const [{ today }] = await backend.sql('select app.today()::text as today');
+    const event_id = await post({ event_date: today, event_time: '23:59' });
+    const kid = await backend.person('too_young');
+    await backend.sql('update profiles set birth_date = app.today() - 6000 where id = $1', [kid.id]);
+    const remind = ({ id }: Person) =>
+      backend.insert('event_reminders', { event_id, user_id: id, remind_at: new Date() });
+    for (const who of [anna, kid]) await answer(event_id, who);
+    await backend.sql('update events set min_age = 18, auto_hidden = true where id = $1', [event_id]);
+    await backend.sql('delete from notifications where event_id = $1', [event_id]);
+    for (const who of [anna, kid, stranger]) await remind(who);
+    await backend.runJobs();
+    expect(await heard(event_id, anna)).toMatchObject([{ body: 'An event is today at 23:59.' }]);
+    expect([await heard(event_id, kid), await heard(event_id, stranger)]).toEqual([[], []]);
+  });
+
+  test('put off in the very moment in which it is called to mind, it is so again before its new hour', async () => {
+    const event_id = await post();
+    await backend.insert('event_reminders', { event_id, user_id: anna.id, remind_at: new Date() });
+    const moving = backend.sql(
+      `do $$ begin
+         update event_reminders set remind_at = '2099-03-07' where event_id = '${event_id}';
+         perform pg_sleep(1);
+       end $$`,
+    );
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    await backend.runJobs();
+    await moving;
+    expect(await backend.sql('select sent from event_reminders where event_id = $1', [event_id])).toEqual([
+      { sent: false },
+    ]);
+  });
+
+  test('whoever asked for its announcements, or for a match’s fixtures, hears that it moved and that it is off', async () => {
+    const event_id = await post();
+    const [fan, quiet, away] = await Promise.all(
+      ['follows', 'muted', 'away'].map((name) => backend.person(name)),
+    );
+    await backend.insert('event_followers', { event_id, user_id: fan.id });
+    await backend.insert('event_followers', { event_id, user_id: quiet.id, notify_updates: false });
+    await backend.insert('sport_event_followers', { event_id, user_id: away.id });
+    const told = async () =>
+      (await Promise.all([fan, away, quiet].map((who) => heard(event_id, who)))).map(
+        ([notice]) => notice?.type,
+      );
+    await edit(event_id, { price: '{"general":"400"}' });
+    expect(await told()).toEqual([undefined, undefined, undefined]);
+    await edit(event_id, { event_date: '2099-03-08' });
+    expect(await told()).toEqual(['event_changed', 'event_changed', undefined]);
+    await host.client.rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id });
+    expect(await told()).toEqual(['event_cancelled', 'event_cancelled', undefined]);
+  });
+
+  test('for which of several nights the team has a word, or a place is free', async () => {
+    const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
+    await answer(event, anna);
+    const word = {
+      event_id: event,
+      author_id: host.id,
+      update_type: 'change',
+      message: 'Doors open at nine',
+    };
+    await host.client.from('event_updates').insert(word).throwOnError();
+    expect(await heard(event, anna)).toMatchObject([{ title: '📢 Piano on the Roof (Sat, 7 Mar)' }]);
+    await backend.insert('event_waitlist', { event_id: event, user_id: ben.id });
+    await backend.sql(`select app.notify('waitlist', $1, null, $2)`, [event, [ben.id]]);
+    const [{ body }] = await heard(event, ben);
+    expect(body).toMatch(/^"Piano on the Roof \(Sat, 7 Mar\)" has a place for you/);
+  });
+
+  test('what the team says when plans change; news reach whoever asked for them, what is on now nobody', async () => {
+    const event = await post();
+    const [fan, quiet] = [await backend.person('fan'), await backend.person('quiet')];
+    const parent = await backend.person('parent');
+    await backend.insert('sport_event_followers', { event_id: event, user_id: parent.id });
+    await answer(event, anna);
+    await backend.insert('event_reminders', { event_id: event, user_id: ben.id, remind_at: SATURDAY });
+    await backend.insert('event_followers', { event_id: event, user_id: fan.id });
+    await backend.insert('event_followers', { event_id: event, user_id: quiet.id, notify_updates: false });
+    const say = async (update_type: string, message: string) => {
+      const row = { event_id: event, author_id: host.id, update_type, message };
+      const { data } = await host.client.from('event_updates').insert(row).select('id').single();
+      return data!.id;
+    };
+    const bodies = async (who: Person) => (await heard(event, who)).map(({ body }) => body);
+    await say('info', 'Bring a blanket');
+    const mistakenUpdate = await say('change', 'Doors open at nine');
+    await say('announcement', 'Kabza plays too');
+    await say('safety', 'Leave by the north gate');
+    await say('result', 'Team Blue wins');
+    for (const kind of ['general', 'set_now_playing', 'session_starting']) await say(kind, kind);
+    expect(await Promise.all([anna, ben, parent, fan, quiet].map(bodies))).toEqual([
+      ['Doors open at nine', 'Leave by the north gate'],
+      ['Doors open at nine', 'Leave by the north gate'],
+      ['Doors open at nine', 'Leave by the north gate'],
+      [
+        'Bring a blanket',
+        'Doors open at nine',
+        'Kabza plays too',
+        'Leave by the north gate',
+        'Team Blue wins',
+      ],
+      ['Team Blue wins'],
+    ]);
+    await host.client.from('event_updates').delete().eq('id', mistakenUpdate);
+    expect([await bodies(anna), await bodies(fan)]).toEqual([
+      ['Leave by the north gate'],
+      ['Bring a blanket', 'Kabza plays too', 'Leave by the north gate', 'Team Blue wins'],
+    ]);
+    for (const p_type of ['event_changed', 'event_update'])
+      expect((await host.client.rpc('send_notification', { p_type, p_subject_id: event })).data).toBe(0);
+  });
+
+  test('whoever is going gets a ping about the updates of which the host reads so before posting', async () => {
+    const event_id = await post();
+    await answer(event_id, anna);
+    const kinds = [...PAGE_UPDATE_OPTIONS, ...TEAM_UPDATE_OPTIONS].map(({ key }) => key);
+    for (const update_type of kinds)
+      await host.client
+        .from('event_updates')
+        .insert({ event_id, author_id: host.id, update_type, message: update_type })
+        .throwOnError();
+    const heardOf = (await heard(event_id, anna)).map(({ body }) => body);
+    expect(heardOf.sort()).toEqual(kinds.filter(notifiesGuests).sort());
+  });
+
+  test('who is there without an answer, and the host, hear what a co-host has to say to everybody', async () => {
+    const [{ today }] = await backend.sql('select app.today()::text as today');
+    const event = await post({ event_date: today, event_time: '00:00', end_time: '23:59' });
+    const [here, left] = [await backend.person('here'), await backend.person('left')];
+    await backend.insert('live_checkins', { event_id: event, user_id: here.id });
+    await backend.insert('live_checkins', { event_id: event, user_id: left.id });
+    await backend.sql('update live_checkins set expires_at = now() where user_id = $1', [left.id]);
+    await backend.insert('event_roles', { event_id: event, user_id: team.id, role: 'co_host' });
+    const word = { event_id: event, author_id: team.id };
+    for (const [update_type, message] of [
+      ['info', 'Cold beer again'],
+      ['safety', 'Leave by the north gate'],
+    ])
+      await team.client
+        .from('event_updates')
+        .insert({ ...word, update_type, message })
+        .throwOnError();
+    for (const who of [here, host])
+      expect(await heard(event, who)).toMatchObject([{ body: 'Leave by the north gate', is_silent: false }]);
+    expect([await heard(event, left), await heard(event, team)]).toEqual([[], []]);
+    // An open app goes by it: a word that flashes by is no way out.
+    expect(await backend.sql('select distinct data from notifications where event_id = $1', [event])).toEqual(
+      [{ data: { is_urgent: true } }],
+    );
+  });
+
+  test('"leave by the north gate" also when they have been there all day, said "Not Going" inside, disappeared there or have blocked the host', async () => {
+    const [{ today, tomorrow }] = await backend.sql(
+      `select app.today()::text as today, (app.today() + 1)::text as tomorrow`,
+    );
+    const days = { event_date: today, event_time: '00:00', end_date: tomorrow, end_time: '05:00' };
+    const event_id = await post(days);
+    const [since_noon, inside, hidden, back, hurt, elsewhere] = await Promise.all(
+      ['since_noon', 'inside', 'hidden_there', 'back_again', 'hurt_there', 'elsewhere'].map((name) =>
+        backend.person(name),
+      ),
+    );
+    const expires_at = new Date(Date.now() + 12 * 3_600_000).toISOString();
+    for (const who of [since_noon, hidden, back, elsewhere])
+      await who.client.from('live_checkins').insert({ event_id, expires_at }).throwOnError();
+    await backend.sql(
+      `update live_checkins set checked_in_at = now() - interval '7 hours' where event_id = $1 and user_id = $2`,
+      [event_id, since_noon.id],
+    );
+    await elsewhere.client
+      .from('live_checkins')
+      .insert({ event_id: await post(days) })
+      .throwOnError();
+    for (const { client } of [hidden, back]) await client.rpc('panic_disappear').throwOnError();
+    await back.client.rpc('undo_panic').throwOnError();
+    for (const who of [inside, hurt]) await answer(event_id, who);
+    await backend.insert('event_checkins', { event_id, user_id: inside.id });
+    const no = { p_event_id: event_id, p_user_id: inside.id, p_status: 'not_going' };
+    await inside.client.rpc('upsert_rsvp', no).throwOnError();
+    await backend.insert('user_blocks', { blocker_id: hurt.id, blocked_id: host.id });
+    for (const [update_type, message] of [
+      ['change', 'The bar is upstairs'],
+      ['safety', 'Leave by the north gate'],
+    ])
+      await host.client
+        .from('event_updates')
+        .insert({ event_id, author_id: host.id, update_type, message })
+        .throwOnError();
+    const bodies = async (who: Person) => (await heard(event_id, who)).map(({ body }) => body);
+    expect(await Promise.all([since_noon, inside, hidden, back, elsewhere].map(bodies))).toEqual([
+      ['Leave by the north gate'],
+      ['Leave by the north gate'],
+      ['Leave by the north gate'],
+      ['Leave by the north gate'],
+      [],
+    ]);
+    expect((await heard(event_id, hurt)).map(({ title }) => title)).toEqual(['📢 News', '⚠️ Safety']);
+  });
+
+  describe('an act', () => {
+    const CHANGED = '⏰ The line-up has changed';
+    const OFF = "You're off the line-up";
+    const titles = async (event: string, who: Person) => (await heard(event, who)).map(({ title }) => title);
+    const sets = () => host.client.from('event_lineup');
+    const add = (event_id: string, name: string) => sets().insert({ event_id, name }).throwOnError();
+    const read = (event: string) =>
+      backend.sql('update notifications set read = true where event_id = $1', [event]);
+    const card = (who: Person) => backend.insert('players', { user_id: who.id, full_name: 'DJ Lerato' });
+    const tag = async (p_event_id: string, p_player_id: string, p_role = 'dj') => {
+      const p_id = randomUUID();
+      const [{ p_account_id }] = await backend.sql(
+        'select user_id as p_account_id from players where id = $1',
+        [p_player_id],
+      );
+      await host.client
+        .rpc('tag_guest', { p_id, p_event_id, p_player_id, p_role, p_account_id })
+        .throwOnError();
+      return p_id;
+    };
+
+    test('that the line-up has changed: once an hour, and sooner once it has looked', async () => {
+      const event_id = await post();
+      const [dj, fan, unknown] = await Promise.all(
+        ['dj_lerato', 'dj_fan', 'dj_unknown'].map((name) => backend.person(name)),
+      );
+      await answer(event_id, dj, 'maybe');
+      await backend.insert('follows', { follower_id: fan.id, following_id: host.id });
+      for (const act of [dj, fan, unknown]) await tag(event_id, await card(act));
+      await backend.insert('event_roles', { event_id, user_id: dj.id, role: 'co_host' });
+      const told = () => Promise.all([dj, fan, unknown].map((who) => titles(event_id, who)));
+
+      // A first one, as it is typed.
+      for (const name of ['Zahara', 'Oskido', 'Thabo']) await add(event_id, name);
+      expect(await told()).toEqual([[], [], []]);
+      await backend.sql(
+        `update event_lineup set created_at = now() - interval '2 hours' where event_id = $1`,
+        [event_id],
+      );
+      const move = (set_start: string, by = host) =>
+        by.client
+          .from('event_lineup')
+          .update({ set_start })
+          .match({ event_id, name: 'Zahara' })
+          .throwOnError();
+      await move('22:00', dj);
+      expect(await told()).toEqual([[], [CHANGED], []]);
+      await sets().delete().match({ event_id, name: 'Thabo' }).throwOnError();
+      await add(event_id, 'Brenda');
+      const word = { title: CHANGED, body: 'Look on the page of "Piano on the Roof" when you are on.' };
+      expect(await heard(event_id, dj)).toMatchObject([word]);
+      expect(await told()).toEqual([[CHANGED], [CHANGED], []]);
+
+      const fresh = () =>
+        backend.sql(
+          `select is_silent from notifications
+           where event_id = $1 and recipient_id = $2 and not read and created_at > now() - interval '1 hour'`,
+          [event_id, dj.id],
+        );
+      await read(event_id);
+      await add(event_id, 'Bongo');
+      expect(await fresh()).toEqual([]);
+      await dj.client.from('notifications').delete().eq('event_id', event_id).throwOnError();
+      await add(event_id, 'Arno');
+      expect(await fresh()).toEqual([]);
+      await move('23:00');
+      expect(await fresh()).toEqual([{ is_silent: false }]);
+      await pass(event_id, '2 hours');
+      await add(event_id, 'Mandoza');
+      expect(await fresh()).toEqual([{ is_silent: false }]);
+      expect(await told()).toEqual([[CHANGED], [CHANGED], []]);
+
+      // It takes place also while complaints hold it back, without its host's words.
+      await backend.sql('update events set auto_hidden = true where id = $1', [event_id]);
+      await read(event_id);
+      await move('23:30');
+      expect(await heard(event_id, dj)).toMatchObject([
+        { body: 'About your plans, on Sat, 7 Mar. Ask the host when you are on.' },
+      ]);
+      // Once it is off nobody is on.
+      await host.client.rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id });
+      expect((await heard(event_id, dj)).map(({ type }) => type)).toEqual(['event_cancelled']);
+    });
+
+    test.each([false, true])(
+      'also a child who is going, by its own card, unless it has blocked the host: %s',
+      async (isBlocked) => {
+        const event_id = await post();
+        const child = await backend.person(`dj_child_${isBlocked}`);
+        await backend.sql(`update profiles set birth_date = app.today() - 5000 where id = $1`, [child.id]);
+        await answer(event_id, child);
+        if (isBlocked) await backend.insert('user_blocks', { blocker_id: child.id, blocked_id: host.id });
+        const id = await tag(event_id, await card(child));
+        const set = await backend.insert('event_lineup', { event_id, name: 'Zahara' });
+        await sets().delete().eq('id', set).throwOnError();
+        expect(await titles(event_id, child)).toEqual(isBlocked ? [] : [CHANGED]);
+        await host.client.from('event_guests').delete().eq('id', id).throwOnError();
+        expect(await titles(event_id, child)).toEqual(isBlocked ? [] : [OFF]);
+      },
+    );
+
+    test('that it is off the line-up, and back on it: the last word alone, and not all day long', async () => {
+      const event_id = await post();
+      const dj = await backend.person('dj_naledi');
+      await answer(event_id, dj);
+      const player = await card(dj);
+      const untag = (id: string, by = host) =>
+        by.client.from('event_guests').delete().eq('id', id).throwOnError();
+      const [first, second] = [await tag(event_id, player), await tag(event_id, player, 'host')];
+      expect(await titles(event_id, dj)).toEqual([]);
+      const set = await backend.insert('event_lineup', { event_id, name: 'DJ Lerato' });
+      await sets().delete().eq('id', set).throwOnError();
+      // Somebody else plays instead, as they read a day later.
+      await read(event_id);
+      await pass(event_id, '1 day');
+      await add(event_id, 'Zahara');
+      expect(await backend.sql('select read from notifications where event_id = $1', [event_id])).toEqual([
+        { read: false },
+      ]);
+      await untag(first);
+      expect(await titles(event_id, dj)).toEqual([CHANGED]);
+      await untag(second);
+      expect(await heard(event_id, dj)).toMatchObject([
+        { title: OFF, body: `Ask the host of "Piano on the Roof" if you didn't know.`, is_silent: false },
+      ]);
+      // Also where that word was cleared.
+      await dj.client.from('notifications').delete().eq('event_id', event_id).throwOnError();
+      for (const last of [[OFF], [OFF], []]) {
+        const id = await tag(event_id, player);
+        expect(await titles(event_id, dj)).toEqual([CHANGED]);
+        await untag(id);
+        expect(await titles(event_id, dj)).toEqual(last);
+      }
+      await untag(await tag(event_id, player), dj);
+      expect(await titles(event_id, dj)).toEqual([]);
+    });
+  });
+
+  test('all of a night that is put off, whose sets move along: an act rings once, and reads when it is on', async () => {
+    const dj = await backend.person('dj_along');
+    const programme = async (event_id: string) => {
+      const [{ times }] = await backend.sql(
+        `select concat_ws(' ', schedule -> 0 ->> 'time', (select string_agg(concat_ws('-', set_date, set_start, set_end), ' ' order by name)
+           from event_lineup where event_id = e.id), (select start_time from event_sessions where event_id = e.id)) as times
+         from events e where id = $1`,
+        [event_id],
+      );
+      return times;
+    };
+    const schedule = JSON.stringify([{ time: '10 pm', title: 'Doors' }]);
+    const event_id = await post({ event_time: '22:00', end_date: '2099-03-08', end_time: '04:00', schedule });
+    await answer(event_id, dj);
+    await backend.insert('event_guests', { event_id, user_id: dj.id, guest_name: 'DJ Along', role: 'dj' });
+    for (const set of [
+      { name: 'DJ Along', set_start: '23:00', set_end: '00:30', set_date: SATURDAY },
+      { name: 'Late', set_start: 'after them' },
+      { name: 'Soundcheck', set_start: '17:00' },
+    ])
+      await backend.insert('event_lineup', { event_id, ...set });
+    await backend.insert('event_sessions', { event_id, title: 'Quiz', start_time: '22h15' });
+    const put = (p_payload: object, p_move_set_times = false) =>
+      host.client.rpc('update_event', { p_event_id: event_id, p_payload, p_move_set_times }).throwOnError();
+    const later = { event_date: '2099-03-08', event_time: '00:30', end_time: '06:30' };
+    await put(later, true);
+    // The answer was lost, and it is sent again.
+    await put(later, true);
+    expect(await programme(event_id)).toBe('00:30 2099-03-08-01:30-03:00 after them 19:30 00:45');
+    expect((await heard(event_id, dj)).map(({ type }) => type)).toEqual(['event_changed']);
+    // Nobody said that they play at another hour.
+    await put({ event_date: '2099-03-09', end_date: null, event_time: '00:00' });
+    expect(await programme(event_id)).toBe('00:30 2099-03-09-01:30-03:00 after them 19:30 00:45');
+  });
+
+  test('a festival that the rain puts off until nobody knows when lasts as long on its new date, and its talks begin anew', async () => {
+    const [{ today, last }] = await backend.sql(
+      'select app.today()::text as today, (app.today() + 2)::text as last',
+    );
+    const event_id = await post({ event_date: today, end_date: last, event_time: '00:01' });
+    const talk = await backend.insert('event_sessions', { event_id, title: 'Bees' });
+    await backend.insert('event_followers', { event_id, user_id: ben.id });
+    const startTalk = () =>
+      host.client.from('event_sessions').update({ is_live: true }).eq('id', talk).throwOnError();
+    const countStarts = async () =>
+      (await heard(event_id, ben)).filter(({ type }) => type === 'session_starting').length;
+    await startTalk();
+    expect(await countStarts()).toBe(1);
+
+    await edit(event_id, { event_date: null, end_date: null });
+    expect(await backend.sql('select is_live from event_sessions where id = $1', [talk])).toEqual([
+      { is_live: false },
+    ]);
+    await edit(event_id, { event_date: SATURDAY, end_date: null });
+    expect(await backend.sql('select end_date::text from events where id = $1', [event_id])).toEqual([
+      { end_date: '2099-03-09' },
+    ]);
+
+    await startTalk(); // had the date been mistyped
+    expect(await countStarts()).toBe(1);
+    await pass(event_id, '7 days');
+    await backend.sql(`do $$ begin
+      set local session_replication_role = replica;
+      update event_sessions set is_live = false, went_live_at = now() - interval '7 days' where id = '${talk}';
+    end $$`);
+    await startTalk();
+    expect(await countStarts()).toBe(2);
+  });
+
+  test('what is said at a party that is long over rings nobody who was there or followed it', async () => {
+    const event_id = await post();
+    await answer(event_id, anna);
+    await backend.insert('event_followers', { event_id, user_id: ben.id });
+    const ended = (days: number) =>
+      backend.sql('update events set event_date = app.today() - $2::integer where id = $1', [event_id, days]);
+    const say = async (message: string) => {
+      const word = { event_id, author_id: host.id, update_type: 'safety', message };
+      await host.client.from('event_updates').insert(word).throwOnError();
+      const act = { event_id, name: message };
+      const { data } = await host.client.from('event_lineup').insert(act).select('id').single();
+      await host.client.rpc('send_notification', { p_type: 'lineup_change', p_subject_id: data!.id });
+    };
+    // Nor once it is over whoever has blocked its host.
+    const hurt = await backend.person('home_and_done');
+    await answer(event_id, hurt);
+    await hurt.client.from('user_blocks').insert({ blocker_id: hurt.id, blocked_id: host.id }).throwOnError();
+    await ended(2);
+    await say('A bag was found');
+    expect(await heard(event_id, hurt)).toEqual([]);
+    await ended(9);
+    await say('New party on Friday');
+    const told = await Promise.all([anna, ben].map((who) => heard(event_id, who)));
+    expect(told.map((notices) => notices.map(({ body }) => body))).toEqual([
+      ['A bag was found'],
+      ['A bag was found', 'A bag was found'],
+    ]);
+  });
+
+  test('that there is news, and not their words, from a host whom one has blocked since', async () => {
+    const event = await post({ rsvp_tiers: JSON.stringify([{ id: 'vip' }]) });
+    const guest = await backend.person('had_enough');
+    await answer(event, guest);
+    const theirs = { event_id: event, user_id: guest.id };
+    await backend.insert('event_waitlist', { ...theirs, tier_id: 'vip' });
+    await backend.insert('event_followers', theirs);
+    await backend.insert('event_reminders', {
+      ...theirs,
+      remind_at: new Date(),
+      minutes_before: 60,
+      sent: true,
+    });
+    const ride = { event_id: event, driver_id: anna.id, seats_available: 3, departure_area: 'CBD' };
+    const lift = await backend.insert('event_carpools', ride);
+    const seat = { event_id: event, carpool_id: lift, rider_id: guest.id, status: 'accepted' };
+    await backend.insert('event_carpool_requests', seat);
+    await backend.insert('user_blocks', { blocker_id: guest.id, blocked_id: host.id });
+    const word = { event_id: event, author_id: host.id, update_type: 'safety', message: 'I will find you' };
+    await host.client
+      .from('events')
+      .update({ title: 'I will find you', venue_name: 'Your door', rsvp_tiers: null })
+      .eq('id', event);
+    await host.client.from('event_updates').insert(word);
+    await host.client
+      .from('event_sessions')
+      .insert({ event_id: event, title: 'I will find you', is_live: true });
+    await backend.sql(
+      `select app.notify('event_day', id, user_id) from event_reminders where event_id = $1`,
+      [event],
+    );
+    await anna.client.from('event_carpools').delete().eq('id', lift).throwOnError();
+    const told = await heard(event, guest);
+    await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
+    told.push(...(await heard(event, guest)));
+    expect(new Set(told.map(({ type }) => type))).toEqual(
+      new Set([
+        'event_changed',
+        'event_update',
+        'event_cancelled',
+        'waitlist',
+        'session_starting',
+        'event_day',
+        'lift_off',
+      ]),
+    );
+    expect(JSON.stringify(told)).not.toMatch(/find you|door/);
+  });
+});
+
+test('a tier that somebody holds is sold out and not gone; one that nobody holds goes', async () => {
+  const tiers = ['vip', 'table', 'old'].map((id) => ({ id, name: id, price: 450 }));
+  const event = await post({ rsvp_tiers: JSON.stringify(tiers) });
+  await answer(event, anna, 'going', 'vip');
+  await answer(event, ben, 'not_going', 'old');
+  expect(await edit(event, { rsvp_tiers: [tiers[1]] })).toBeNull();
+  const [{ rsvp_tiers }] = await backend.sql('select rsvp_tiers from events where id = $1', [event]);
+  expect(rsvp_tiers).toEqual([tiers[1], { ...tiers[0], sold_out: true }]);
+  const book = (who: Person, p_tier_id: string) =>
+    who.client.rpc('upsert_rsvp_tier', { p_event_id: event, p_user_id: who.id, p_tier_id });
+  expect((await book(stranger, 'vip')).error?.message).toBe('permission denied: this tier is full');
+  expect((await book(anna, 'vip')).error).toBeNull();
+});
+
+test('the guests of a large event hear the last word a moment later, and its host waits for none of it', async () => {
+  const event = await post();
+  await answer(event, anna);
+  await backend.sql('update events set vibe_count = 5000 where id = $1', [event]);
+  // Not lost on one who is busy with the profile just then, and nothing is told before it is looked for.
+  const busy = backend.sql(`select from profiles where id = '${anna.id}' for update; select pg_sleep(1)`);
+  await backend.sql('select pg_sleep(0.2)');
+  await host.client.rpc('update_event', { p_event_id: event, p_payload: { venue_name: 'The Yard' } });
+  const off = await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
+  expect(off.data).toBe(1);
+  expect(await heard(event, anna)).toEqual([]);
+  while ((await backend.sql('select catch_up() as more'))[0].more);
+  await busy;
+  expect((await heard(event, anna)).map(({ title }) => title)).toEqual(['🚫 Event Cancelled']);
+});
+
+test('thousands hear that an event is off also when the account of one of them is erased while they are told', async () => {
+  const event = await post();
+  const erasedGuest = await backend.person('erased_meanwhile');
+  for (const who of [anna, erasedGuest]) await answer(event, who);
+  await backend.sql('update events set vibe_count = 5000 where id = $1', [event]);
+  await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id }).throwOnError();
+  await backend.sql(`
+    create function takes_long() returns trigger language plpgsql as 'begin perform pg_sleep(1); return null; end';
+    create trigger takes_long before insert on notifications for each statement execute function takes_long()`);
+  const telling = backend.sql('select catch_up()');
+  await backend.sql('select pg_sleep(0.3)');
+  await backend.sql('select erase_account($1)', [erasedGuest.id]);
+  await telling;
+  await backend.sql('drop function takes_long cascade');
+  while ((await backend.sql('select catch_up() as more'))[0].more);
+  expect((await heard(event, anna)).map(({ title }) => title)).toEqual(['🚫 Event Cancelled']);
+});
+
+test('"leave by the north gate" is out at once, however many are to hear it', async () => {
+  const event = await post();
+  await answer(event, anna);
+  await backend.sql('update events set vibe_count = 5000 where id = $1', [event]);
+  // A guest who is busy with the profile holds it up no more than thousands do.
+  const busy = backend.sql(`select from profiles where id = '${anna.id}' for update; select pg_sleep(1)`);
+  await backend.sql('select pg_sleep(0.2)');
+  const word = {
+    event_id: event,
+    author_id: host.id,
+    update_type: 'safety',
+    message: 'Leave by the north gate',
+  };
+  await host.client.from('event_updates').insert(word).throwOnError();
+  expect((await host.client.rpc('updates_at', { p_event_id: event })).data).toMatchObject([
+    { message: word.message },
+  ]);
+  expect(await heard(event, anna)).toEqual([]);
+  while ((await backend.sql('select catch_up() as more'))[0].more);
+  await busy;
+  expect((await heard(event, anna)).map(({ body }) => body)).toEqual([word.message]);
+});
+
+test('what may be the way out goes before talk, also where the minute’s jobs alone are called, and can be taken back meanwhile', async () => {
+  const event = await post();
+  await answer(event, anna);
+  await backend.sql('update events set vibe_count = 5000 where id = $1', [event]);
+  const say = async (...sentPushes: [update_type: string, message: string][]) => {
+    const all = sentPushes.map(([update_type, message]) => ({
+      event_id: event,
+      author_id: host.id,
+      update_type,
+      message,
+    }));
+    return (await host.client.from('event_updates').insert(all).select('id').throwOnError()).data![0].id;
+  };
+  const readBodies = async () => (await heard(event, anna)).map(({ body }) => body);
+  // Together: the backend's own round, each second, tells what it finds.
+  await say(['change', 'The bar is upstairs'], ['safety', 'Leave by the north gate']);
+  await backend.sql(`update app.notification_fanout_queue set since = since - interval '2 minutes'`);
+  await backend.runJobs();
+  expect((await readBodies())[0]).toBe('Leave by the north gate');
+  await backend.sql('delete from app.notification_fanout_queue');
+  const mistakenUpdate = await say(['safety', 'Leave by the south gate']);
+  const telling = backend.sql('select catch_up(), pg_sleep(1)');
+  await backend.sql('select pg_sleep(0.5)');
+  await host.client.from('event_updates').delete().eq('id', mistakenUpdate).throwOnError();
+  await telling;
+  expect(await readBodies()).not.toContain('Leave by the south gate');
+});
+
+test('what a team says rings before all that waits for its push, and first of it what may be the way out', async () => {
+  const event = await post();
+  await backend.sql('update notifications set pushed_at = now()');
+  await backend.sql(`update profiles set push_token = 'phone of anna' where id = $1`, [anna.id]);
+  const ring = (type: string, title: string, subject_id?: string) =>
+    backend.insert('notifications', {
+      recipient_id: anna.id,
+      type,
+      title,
+      ...(subject_id && { subject_id }),
+    });
+  const say = async (update_type: string, message: string) => {
+    const word = { event_id: event, author_id: host.id, update_type, message };
+    await ring('event_update', message, await backend.insert('event_updates', word));
+  };
+  await ring('event_changed', 'Another party is moved');
+  await say('change', 'The bar is upstairs');
+  await say('safety', 'Leave by the north gate');
+  const service = await backend.service();
+  const taken = async () => {
+    const { data } = await service.rpc('claim_pushes', { p_limit: 2 }).throwOnError();
+    return data.map(({ title }: { title: string }) => title);
+  };
+  expect([await taken(), await taken()]).toEqual([
+    ['Leave by the north gate', 'The bar is upstairs'],
+    ['Another party is moved'],
+  ]);
+});
+
+test('word of a cancelled event waits for a push service that is down, and passes by an address that spoils it', async () => {
+  const event = await post();
+  const phones = [
+    [anna, 'phone of anna'],
+    [ben, 'spoiled'],
+    [team, 'phone of team'],
+    [stranger, 'phone of stranger'],
+  ] as const;
+  for (const [who] of phones) await answer(event, who);
+  await backend.sql('update notifications set pushed_at = now()');
+  for (const [who, address] of phones)
+    await backend.sql('update profiles set push_token = $1 where id = $2', [address, who.id]);
+  takes = 0;
+  await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
+  await sendPushes();
+  const reached = async () => {
+    await sendPushes();
+    return pushed.filter(({ tag }) => tag === event).map(({ to }) => to);
+  };
+  // It breaks down again in the middle: whom it has reached hears nothing twice.
+  takes = 1;
+  const first = await reached();
+  takes = Number.POSITIVE_INFINITY;
+  expect([...first, ...(await reached())].sort()).toEqual([
+    'phone of anna',
+    'phone of stranger',
+    'phone of team',
+  ]);
+  expect(await reached()).toEqual([]);
+  // The address that was refused on its own is gone, and delays nobody again.
+  const tokens = await backend.sql('select push_token from profiles where id = any ($1)', [
+    phones.map(([who]) => who.id),
+  ]);
+  expect(tokens.map(({ push_token }) => push_token).sort()).toEqual([
+    null,
+    'phone of anna',
+    'phone of stranger',
+    'phone of team',
+  ]);
+});
+
+test('tokens of another app delay notifications by one request', async () => {
+  await backend.sql('update notifications set pushed_at = now()');
+  const people = [anna, ben, team, stranger];
+  for (const [index, { id }] of people.entries()) {
+    const token = index % 2 ? `other app ${index}` : `phone ${index}`;
+    await backend.sql('update profiles set push_token = $1 where id = $2', [token, id]);
+  }
+  await backend.sql(
+    `insert into notifications (recipient_id, type, body)
+     select id, 'event_update', 'Word ' || n from unnest($1::uuid[]) id, generate_series(1, 10) n`,
+    [people.map(({ id }) => id)],
+  );
+  requests = 0;
+  await sendPushes();
+  expect([pushed.length, requests]).toEqual([40, 3]);
+});
+
+test('what the push service has no room for in one second rings in the next, and one notice that can’t be handed back loses no other', async () => {
+  await backend.sql('update notifications set pushed_at = now()');
+  await backend.sql(`update profiles set push_token = 'phone of anna' where id = $1`, [anna.id]);
+  await backend.sql(
+    `insert into notifications (recipient_id, type, body, created_at)
+     select $1, 'event_update', 'Word ' || n, now() - interval '1 minute' + n * interval '1 second' from generate_series(1, 201) n`,
+    [anna.id],
+  );
+  await backend.sql(
+    `alter table notifications add constraint busy check (body <> 'Word 1' or pushed_at is not null) not valid`,
+  );
+  takes = 0;
+  await sendPushes();
+  takes = Number.POSITIVE_INFINITY;
+  isFull = true;
+  await sendPushes();
+  expect(pushed).toHaveLength(101);
+  await backend.sql('alter table notifications drop constraint busy');
+});
+
+test('what a sender took that was ended half-way rings two minutes later, and what it handed over stays rung', async () => {
+  await backend.sql('update notifications set pushed_at = now()');
+  await backend.sql('delete from app.push_deliveries');
+  await backend.sql(`update profiles set push_token = 'phone of anna' where id = $1`, [anna.id]);
+  const notice = (title: string) =>
+    backend.insert('notifications', { recipient_id: anna.id, type: 'event_update', title });
+  const service = await backend.service();
+  const take = async () => (await service.rpc('claim_pushes').throwOnError()).data.length;
+  const later = () => backend.sql(`update app.push_deliveries set since = since - interval '2 minutes'`);
+  const rung = async () => {
+    await sendPushes();
+    return pushed.map(({ title }) => title);
+  };
+  await notice('Rung');
+  expect(await rung()).toEqual(['Rung']);
+  const lost = await notice('Lost');
+  expect([await take(), await rung()]).toEqual([1, []]);
+  await later();
+  expect(await rung()).toEqual(['Lost']);
+  // Should both have reached an Android phone, it shows one.
+  expect(pushed[0].tag).toBe(lost);
+  await later();
+  expect(await rung()).toEqual([]);
+
+  // A sender that can't say what it handed over doesn't ring all night.
+  await notice('Again');
+  const taken: number[] = [];
+  for (let time = 0; time < 5; time++) {
+    taken.push(await take());
+    await later();
+  }
+  expect(taken).toEqual([1, 1, 1, 0, 0]);
+});
+
+test('what sounds wakes a phone that lies, and what is on now is not told hours later', async () => {
+  await backend.sql('update notifications set pushed_at = now()');
+  await backend.sql(`update profiles set push_token = 'phone of anna' where id = $1`, [anna.id]);
+  await backend.sql(
+    `insert into notifications (recipient_id, actor_id, type, title, created_at)
+     select $1, $2, type, type, now() - place * interval '1 second'
+     from unnest(array['session_starting', 'message', 'profile_view']) with ordinality named (type, place)`,
+    [anna.id, ben.id],
+  );
+  await sendPushes();
+  // An Android phone finds by it what to take away once the conversation was read.
+  expect(pushed[1].tag).toContain(`message-${ben.id}-`);
+  expect(pushed.map(({ title, priority, ttl }) => [title.split(' ')[0], priority, ttl])).toEqual([
+    ['profile_view', undefined, undefined],
+    ['message', 'high', undefined],
+    ['session_starting', 'high', 1800],
+  ]);
+});
+
+test('nobody is there any more once a night is put off, unless that was a mistake', async () => {
+  const [{ today }] = await backend.sql('select app.today()::text as today');
+  const event = await post({ event_date: today, event_time: '00:00', end_time: '23:59' });
+  await backend.insert('live_checkins', { event_id: event, user_id: anna.id });
+  const here = async () =>
+    (await backend.sql('select here_count, touchdown_count from events where id = $1', [event]))[0];
+  await edit(event, { event_time: '00:10' });
+  expect(await here()).toEqual({ here_count: 1, touchdown_count: 1 });
+  await edit(event, { event_date: SATURDAY });
+  expect(await here()).toEqual({ here_count: 0, touchdown_count: 1 });
+  await edit(event, { event_date: today });
+  expect(await here()).toEqual({ here_count: 1, touchdown_count: 1 });
+});
+
+test('the next night moves at once, also when thousands have heard that it is next', async () => {
+  const weekly = { is_recurring: true, recurrence_type: 'weekly' };
+  const event = await post({ ...weekly, event_date: SATURDAY });
+  const off = await post({ ...weekly, status: 'cancelled', next_event_id: event });
+  await backend.sql(
+    `insert into notifications (recipient_id, event_id, type, subject_id, body)
+     select $1, $2, 'event_cancelled', gen_random_uuid(), 'Next: Sunday' from generate_series(1, 8000)`,
+    [anna.id, off],
+  );
+  await backend.sql(
+    `begin; set local statement_timeout = '2s'; update events set event_date = event_date + 1 where id = '${event}'; commit`,
+  );
+  expect(
+    await backend.sql(`select distinct body from notifications where event_id = $1`, [off]),
+  ).toMatchObject([{ body: expect.stringContaining('Next: ') }]);
+  await backend.sql('delete from notifications where event_id = $1', [off]);
+});
+
+test('whoever has hosted each week for two years can be removed', async () => {
+  const { id } = await backend.person('weekly_host');
+  await backend.sql(
+    `insert into events (author_id, title, event_date, is_recurring)
+     select $1, 'Weekly', date '2026-01-02' + 7 * n, true from generate_series(1, 104) n`,
+    [id],
+  );
+  await backend.sql(
+    `update events e set next_event_id = next.id from events next
+     where e.author_id = $1 and next.author_id = $1 and next.event_date = e.event_date + 7`,
+    [id],
+  );
+  // One of them was off.
+  await backend.sql(
+    `insert into notifications (recipient_id, event_id, type)
+     select $1, id, 'event_cancelled' from events where author_id = $2 order by event_date limit 1`,
+    [anna.id, id],
+  );
+  await backend.sql(`begin; set local statement_timeout = '4s'; select app.remove_person('${id}'); commit`);
+  expect(await backend.sql('select from events where author_id = $1 and not auto_hidden', [id])).toEqual([]);
+});
+
+test('whoever is there when a night is made longer is there until its new end, and who has left is not', async () => {
+  const [{ today, tomorrow, now }] = await backend.sql(
+    'select app.today()::text as today, (app.today() + 1)::text as tomorrow, now()',
+  );
+  const event_id = await post({ event_date: today, event_time: '00:00', end_time: '23:59' });
+  const until = new Date(`${today}T23:59:00+02:00`);
+  await backend.insert('live_checkins', { event_id, user_id: anna.id, expires_at: until });
+  await backend.insert('live_checkins', { event_id, user_id: ben.id, expires_at: now });
+  await edit(event_id, { end_date: tomorrow, end_time: '04:00' });
+  expect(
+    await backend.sql('select user_id, expires_at from live_checkins where event_id = $1', [event_id]),
+  ).toEqual(
+    expect.arrayContaining([
+      { user_id: anna.id, expires_at: new Date(`${tomorrow}T04:00:00+02:00`) },
+      { user_id: ben.id, expires_at: now },
+    ]),
+  );
+});
+
+test('whoever leaves the app while their night is made longer and its host don’t wait for one another', async () => {
+  const [{ today, tomorrow }] = await backend.sql(
+    'select app.today()::text as today, (app.today() + 1)::text as tomorrow',
+  );
+  const event_id = await post({ event_date: today, event_time: '00:00', end_time: '23:59' });
+  const until = new Date(`${today}T23:59:00+02:00`);
+  await backend.insert('live_checkins', { event_id, user_id: anna.id, expires_at: until });
+  const longer = backend.sql(`do $$ begin
+    perform from events where id = '${event_id}' for no key update;
+    perform pg_sleep(0.6);
+    update events set end_date = '${tomorrow}', end_time = '04:00' where id = '${event_id}';
+  end $$`);
+  await new Promise((go) => setTimeout(go, 200));
+  await Promise.all([longer, backend.sql('delete from live_checkins where event_id = $1', [event_id])]);
+  expect(await backend.sql('select here_count, end_time from events where id = $1', [event_id])).toEqual([
+    { here_count: 0, end_time: '04:00' },
+  ]);
+});
+
+test('whoever has put together large teams within the hour can still call off one date', async () => {
+  const event_id = await post({ is_recurring: true, recurrence_type: 'weekly' });
+  await backend.insert('event_roles', { event_id, user_id: team.id, role: 'scanner' });
+  await backend.sql(`select app.consume_quota($1, 'event_roles', '1 hour', 60)`, [host.id]);
+  await host.client
+    .rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id, p_only_this_date: true })
+    .throwOnError();
+  expect(
+    await backend.sql(
+      `select r.user_id from events night join event_roles r on r.event_id = night.next_event_id where night.id = $1`,
+      [event_id],
+    ),
+  ).toEqual([{ user_id: team.id }]);
+  await backend.sql(`delete from app.quotas where user_key = $1 and resource = 'event_roles'`, [host.id]);
+});
+
+test('one date of a repeating event is off, and the next is there at once; all of them end together', async () => {
+  const weekly = { is_recurring: true, recurrence_type: 'weekly' };
+  const [{ friday }] = await backend.sql('select (app.today() + 7)::text as friday');
+  const event = await post({
+    ...weekly,
+    event_date: friday,
+    rsvp_tiers: '[{"id":"a","sold_out":true},{"id":"b"}]',
+  });
+  await answer(event, anna);
+  const cancel = (p_event_id: string, p_only_this_date: boolean, who = host) =>
+    who.client.rpc('cancel_event', { p_event_id, p_caller_id: who.id, p_only_this_date });
+  expect((await cancel(event, true, stranger)).error?.code).toBe('42501');
+  const nextOf = async (id: string) =>
+    (
+      await backend.sql(
+        `select next.*, next.event_date - night.event_date as days from events night
+       left join events next on next.id = night.next_event_id where night.id = $1`,
+        [id],
+      )
+    )[0];
+  expect(await nextOf(event)).toMatchObject({ id: null });
+
+  expect((await cancel(event, true)).data).toBe(1);
+  const next = await nextOf(event);
+  expect(next).toMatchObject({ days: 7, status: 'published', going: 0, rsvp_tiers: [{ id: 'b' }] });
+  const [{ body }] = await heard(event, anna);
+  expect(body).toMatch(/^"Piano on the Roof" is off on (\w+), \d+ \w+\. Next: \1, \d+ \w+\.$/);
+
+  // The next one was called off before: another one is.
+  const before = await post({ ...weekly, event_date: friday, next_event_id: event });
+  await backend.insert('event_waitlist', { event_id: before, user_id: ben.id });
+  await cancel(before, true);
+  expect(await heard(before, ben)).toMatchObject([{ body: expect.stringMatching(/ is off on .* Next: /) }]);
+
+  // Who was sent on to it hears what becomes of it.
+  await edit(next.id, { event_time: '21:00' });
+  expect(await heard(next.id, anna)).toMatchObject([{ type: 'event_changed' }]);
+  await host.client.rpc('delete_event', { p_event_id: next.id, p_only_this_date: true });
+  expect(await heard(next.id, anna)).toMatchObject([{ type: 'event_cancelled' }]);
+  const third = await nextOf(next.id);
+  expect(third).toMatchObject({ days: 7, status: 'published' });
+  // The page of the first leads past the one that is gone.
+  expect(await nextOf(event)).toMatchObject({ id: third.id });
+  // Nor does what its guests were told name a day that is off.
+  const [{ day }] = await backend.sql(`select to_char($1::date + 14, 'Dy, FMDD Mon') as day`, [friday]);
+  expect(await heard(event, anna)).toMatchObject([{ body: expect.stringContaining(`Next: ${day}.`) }]);
+  expect((await cancel(third.id, false)).error).toBeNull();
+  expect(await heard(event, anna)).toMatchObject([{ body: expect.stringMatching(/has been cancelled/) }]);
+  await backend.runJobs();
+  expect(await nextOf(third.id)).toMatchObject({ id: null });
+});
+
+test('a night of a repeating event can move alone: the others keep their day, and only its host decides', async () => {
+  const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
+  // A poster that stands goes along, whoever put it there.
+  const poster = JSON.stringify([{ url: 'https://elsewhere.example/poster.jpg', type: 'image' }]);
+  await backend.sql('update events set media = $2 where id = $1', [event, poster]);
+  const move = async (who: Person) => {
+    const p_payload = { event_date: '2099-03-08', address: 'The Courtyard' };
+    return (await who.client.rpc('update_event', { p_event_id: event, p_payload, p_only_this_date: true }))
+      .error?.code;
+  };
+  const nights = () =>
+    backend.sql(
+      `select event_date::text, address from events
+       where media = $2 and (id = $1 or id = (select next_event_id from events where id = $1)) order by 1`,
+      [event, poster],
+    );
+  expect(await move(stranger)).toBe('42501');
+  expect(await nights()).toHaveLength(1);
+  expect(await move(host)).toBeUndefined();
+  expect(await nights()).toEqual([
+    { event_date: '2099-03-08', address: 'The Courtyard' },
+    { event_date: '2099-03-14', address: 'Sky Deck' },
+  ]);
+});
+
+test.each<[string, object, object, string[]]>([
+  ['by a week', {}, { event_date: '2099-03-14' }, ['2099-03-21', '2099-03-28']],
+  ['by two weeks', {}, { event_date: '2099-03-21' }, ['2099-03-14', '2099-03-28']],
+  [
+    'into the days of the next',
+    { end_date: '2099-03-09' },
+    { event_date: '2099-03-12', end_date: '2099-03-14' },
+    ['2099-03-21', '2099-03-28'],
+  ],
+])(
+  'a night that is put off %s, alone, takes the place of another',
+  async (_, row, p_payload, expectedDays) => {
+    let event = await post({ is_recurring: true, recurrence_type: 'weekly', ...row });
+    const change = { p_payload, p_only_this_date: true };
+    await host.client.rpc('update_event', { p_event_id: event, ...change }).throwOnError();
+    for (const day of expectedDays) {
+      const [next] = await backend.sql(
+        'select next.id, next.event_date::text as day from events e join events next on next.id = e.next_event_id where e.id = $1',
+        [event],
+      );
+      expect(next.day).toBe(day);
+      event = next.id;
+      await host.client.rpc('delete_event', { p_event_id: event, p_only_this_date: true }).throwOnError();
+    }
+  },
+);
+
+test.each<[string, object, string, string]>([
+  ['to the Thursday before', { recurrence_days: [6] }, '2099-03-05', '2099-03-14'],
+  ['by a week', { recurrence_days: [6] }, '2099-03-14', '2099-03-21'],
+  ['of several dates, past the next one', CUSTOM, '2099-03-20', '2099-03-10'],
+  ['of several dates, to the day before', CUSTOM, '2099-03-06', '2099-03-10'],
+])(
+  'a night that moves %s is not announced on its old day again, and no other is left out',
+  async (_, schedule, event_date, next) => {
+    const event = await post({ is_recurring: true, recurrence_type: 'weekly', ...schedule });
+    expect(await edit(event, { event_date, address: 'The Courtyard' })).toBeNull();
+    const [night] = await backend.sql(
+      `select next.event_date::text, next.address from events e join events next on next.id = e.next_event_id where e.id = $1`,
+      [event],
+    );
+    expect(night).toEqual({ event_date: next, address: 'The Courtyard' });
+  },
+);
+
+const nightsOf = async (event: string) =>
+  (
+    await backend.sql(
+      `select event_date::text as day, status from app.nights_of($1) order by event_date, status`,
+      [event],
+    )
+  ).map(({ day, status }) => `${day.slice(5)} ${status}`);
+
+test.each<[string, object, boolean, string[]]>([
+  ['of Saturdays', { recurrence_days: [6] }, false, ['03-07', '03-14', '03-21']],
+  ['alone', {}, true, ['03-07', '03-14', '03-21']],
+  ['which was the last but one', { recurrence_end_date: '2099-03-14' }, true, ['03-07', '03-14']],
+])('a date %s that was mistyped and moved back leaves none out', async (_, row, p_only_this_date, days) => {
+  const event = await post({ is_recurring: true, recurrence_type: 'weekly', ...row });
+  for (const event_date of ['2099-03-14', SATURDAY])
+    await host.client
+      .rpc('update_event', { p_event_id: event, p_payload: { event_date }, p_only_this_date })
+      .throwOnError();
+  expect(await nightsOf(event)).toEqual(days.map((day) => `${day} published`));
+});
+
+test('the date that a night had taken is there again also when it moves on', async () => {
+  const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
+  for (const event_date of ['2099-03-14', '2099-03-16'])
+    await host.client
+      .rpc('update_event', { p_event_id: event, p_payload: { event_date }, p_only_this_date: true })
+      .throwOnError();
+  expect(await nightsOf(event)).toEqual(['03-14 published', '03-16 published', '03-21 published']);
+});
+
+test('the date that a night had taken is there again when it moves back, however many were posted since', async () => {
+  const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
+  const move = (event_date: string) =>
+    host.client
+      .rpc('update_event', { p_event_id: event, p_payload: { event_date }, p_only_this_date: true })
+      .throwOnError();
+  await move('2099-03-21');
+  const [{ next }] = await backend.sql('select next_event_id as next from events where id = $1', [event]);
+  await host.client
+    .rpc('cancel_event', { p_event_id: next, p_caller_id: host.id, p_only_this_date: true })
+    .throwOnError();
+  expect(await nightsOf(event)).toEqual(['03-14 cancelled', '03-21 published', '03-28 published']);
+  await move(SATURDAY);
+  expect(await nightsOf(event)).toEqual([
+    '03-07 published',
+    '03-14 cancelled',
+    '03-21 published',
+    '03-28 published',
+  ]);
+});
+
+test('a date that is off is not announced again, nor is one lost at the end of its schedule', async () => {
+  const row = { is_recurring: true, recurrence_type: 'weekly', recurrence_end_date: '2099-03-28' };
+  const event = await post(row);
+  const move = (p_event_id: string, event_date: string) =>
+    host.client
+      .rpc('update_event', { p_event_id, p_payload: { event_date }, p_only_this_date: true })
+      .throwOnError();
+  await move(event, '2099-03-21');
+  const [{ next }] = await backend.sql('select next_event_id as next from events where id = $1', [event]);
+  for (const p_event_id of [event, next])
+    await host.client
+      .rpc('cancel_event', { p_event_id, p_caller_id: host.id, p_only_this_date: true })
+      .throwOnError();
+  expect(await nightsOf(event)).toEqual(['03-14 cancelled', '03-21 cancelled', '03-28 published']);
+
+  const short = await post({ ...row, recurrence_end_date: '2099-03-14' });
+  for (const day of ['2099-03-14', '2099-03-16']) await move(short, day);
+  expect(await nightsOf(short)).toEqual(['03-14 published', '03-16 published']);
+});
+
+test('the party of Fridays that is off after midnight leaves its Saturday standing', async () => {
+  const [{ friday, saturday, days }] = await backend.sql(
+    `select (app.today() - 1)::text as friday, app.today()::text as saturday,
+       array[extract(dow from app.today() - 1), extract(dow from app.today())]::integer[] as days`,
+  );
+  const night = { event_date: friday, event_time: '23:59', end_time: '23:59' };
+  const event = await post({
+    ...night,
+    is_recurring: true,
+    recurrence_type: 'weekly',
+    recurrence_days: days,
+  });
+  await host.client
+    .rpc('cancel_event', { p_event_id: event, p_caller_id: host.id, p_only_this_date: true })
+    .throwOnError();
+  expect(await nightsOf(event)).toEqual([`${friday.slice(5)} cancelled`, `${saturday.slice(5)} published`]);
+});
+
+test('the last date that a night had taken is there again also when all others are over', async () => {
+  const [day] = await backend.sql(
+    `select (app.today() - 8)::text as first, (app.today() - 1)::text as second, (app.today() + 5)::text as before,
+       (app.today() + 6)::text as last`,
+  );
+  const row = { is_recurring: true, recurrence_type: 'weekly', recurrence_end_date: day.last };
+  const over = { event_date: day.second, event_time: '08:00', end_time: '09:00', first_date: day.first };
+  const next_event_id = await post({ ...row, ...over });
+  const event = await post({ ...row, event_date: day.last, regular_day: day.first, next_event_id });
+  await backend.runJobs();
+  expect(await edit(event, { event_date: day.before })).toBeNull();
+  await backend.runJobs();
+  expect(await nightsOf(event)).toEqual(
+    [day.second, day.before, day.last].map((one) => `${one.slice(5)} published`),
+  );
+});
+
+test('who likes one stop of a tour and goes to another reads which one is off, and is rung once for several', async () => {
+  const series_id = randomUUID();
+  const durban = await post({ series_id, city: 'Durban' });
+  const paarl = await post({ series_id, city: 'Paarl', event_date: '2099-03-14' });
+  await backend.insert('event_vibes', { event_id: durban, user_id: anna.id });
+  await answer(paarl, anna);
+  const off = [];
+  for (const stop of [durban, paarl]) {
+    await host.client.rpc('cancel_event', { p_event_id: stop, p_caller_id: host.id }).throwOnError();
+    off.push(...(await heard(stop, anna)));
+  }
+  expect(off).toMatchObject([
+    {
+      body: '"Piano on the Roof", on Sat, 7 Mar in Durban, has been cancelled by the organizer.',
+      is_silent: false,
+    },
+    {
+      body: '"Piano on the Roof", on Sat, 14 Mar in Paarl, has been cancelled by the organizer.',
+      is_silent: true,
+    },
+  ]);
+});
+
+test('of a yearly event that is off, people read in which year it is next', async () => {
+  const event = await post({ is_recurring: true, recurrence_type: 'annually', event_date: '2098-03-07' });
+  await answer(event, anna);
+  await host.client
+    .rpc('cancel_event', { p_event_id: event, p_caller_id: host.id, p_only_this_date: true })
+    .throwOnError();
+  expect(await heard(event, anna)).toMatchObject([
+    { body: expect.stringMatching(/ Next: \w+, 7 Mar 2099\.$/) },
+  ]);
+});
+
+test('a weekly night moves at once, also where a thousand guests were told of others that are off', async () => {
+  const event = await post({ is_recurring: true, event_date: '2099-01-01' });
+  await backend.sql(
+    `insert into events (author_id, title, event_date, is_recurring, status)
+     select author_id, 'Many', event_date + n, true, case when n between 45 and 47 then 'cancelled' else 'published' end
+     from events, generate_series(0, 60) n where id = $1`,
+    [event],
+  );
+  await backend.sql(
+    `update events e set next_event_id = next.id from events next
+     where (e.title, next.title) = ('Many', 'Many') and next.event_date = e.event_date + 1`,
+  );
+  const [{ id }] = await backend.sql(
+    `select id from events where title = 'Many' and event_date = '2099-01-01'`,
+  );
+  const move = async (event_date: string) => {
+    const started = Date.now();
+    expect(await edit(id, { event_date })).toBeNull();
+    return Date.now() - started;
+  };
+  const withoutGuests = await move('2099-03-31');
+  await backend.sql(
+    `insert into notifications (recipient_id, event_id, type, title, body)
+     select $1, e.id, 'event_cancelled', 'Off', 'Off' from events e, generate_series(1, 1000)
+     where e.title = 'Many' and e.status = 'cancelled'`,
+    [stranger.id],
+  );
+  const withGuests = await move('2099-04-01');
+  // Updating 3,000 notifications takes 7 times as long as none; composing the text for each of them over 100 times.
+  expect(withGuests).toBeLessThan(20 * withoutGuests);
+  const [{ told }] = await backend.sql(
+    `select count(*)::integer as told from notifications where body like '"Many" is off on %. Next: Wed, 18 Feb.'`,
+  );
+  expect(told).toBe(3000);
+});
+
+test('who goes to several nights is rung once when their host leaves, and reads when one takes place after all', async () => {
+  const row = { author_id: team.id, title: 'Two Nights' };
+  const nights = [await post(row), await post({ ...row, event_date: '2099-03-14' })];
+  for (const night of nights) await answer(night, anna);
+  const both = async () => (await Promise.all(nights.map((night) => heard(night, anna)))).flat();
+  const hostArgs = { p_user_id: team.id };
+  await team.client.rpc('request_deletion', hostArgs).throwOnError();
+  const rings = async () => (await both()).filter(({ is_silent }) => !is_silent).length;
+  expect(await rings()).toBe(1);
+  await team.client.rpc('keep_account', hostArgs).throwOnError();
+  expect(await rings()).toBe(1);
+  await anna.client.rpc('remove_rsvp', { p_event_id: nights[0], p_user_id: anna.id }).throwOnError();
+  await edit(nights[0], { event_date: '2099-03-08' }, team);
+  await edit(nights[0], { event_time: '21:30' }, team);
+  expect((await both()).map(({ body }) => body)).toEqual([
+    expect.stringMatching(/takes place after all, on Sun, 8 Mar at 21:30\.$/),
+    expect.stringMatching(/takes place after all, on Sat, 14 Mar at 20:00\.$/),
+  ]);
+});
+
+test('no two dates of a repeating event share a day, and from each of them its host ends all that are to come', async () => {
+  const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
+  const change = { p_payload: { address: 'The Courtyard' }, p_only_this_date: true };
+  await host.client.rpc('update_event', { p_event_id: event, ...change }).throwOnError();
+  expect((await edit(event, { event_date: '2099-03-14' }))?.message).toMatch(/another date on that day/);
+  expect(await nightsOf(event)).toEqual(['03-07 published', '03-14 published']);
+
+  const over = await post({ is_recurring: true, event_date: '2026-03-07', next_event_id: event });
+  const older = await post({ is_recurring: true, event_date: '2026-02-28', next_event_id: over });
+  const dateAfter = async (p_event_id: string) =>
+    (await anna.client.rpc('next_date', { p_event_id }).throwOnError()).data;
+  expect(await dateAfter(older)).toBe(event);
+  await answer(event, anna);
+  expect((await stranger.client.rpc('delete_event', { p_event_id: over })).error?.code).toBe('42501');
+  // Asked again, since the first answer got lost.
+  for (const _ of [1, 2])
+    await host.client.rpc('cancel_event', { p_event_id: over, p_caller_id: host.id }).throwOnError();
+  expect(await nightsOf(event)).toEqual([
+    '02-28 published',
+    '03-07 published',
+    '03-07 cancelled',
+    '03-14 cancelled',
+  ]);
+  expect(await dateAfter(older)).toBeNull();
+  // Nobody is sent to a date that is off as well.
+  expect(await heard(event, anna)).toMatchObject([{ body: expect.stringMatching(/has been cancelled/) }]);
+});
+
+test('stars are for guests, from the start on', async () => {
+  const [coming, running] = [await post(), await post({ event_date: '2026-03-07' })];
+  await backend.insert('event_roles', { event_id: running, user_id: team.id, role: 'scanner' });
+  const rate = async (who: Person, p_event_id: string) =>
+    (await who.client.rpc('submit_event_rating', { p_event_id, p_user_id: who.id, p_rating: 5 })).error
+      ?.message;
+  expect([await rate(anna, coming), await rate(anna, running)]).toEqual([
+    'permission denied: this event has not begun',
+    undefined,
+  ]);
+  for (const who of [host, team])
+    expect(await rate(who, running)).toBe('permission denied: nobody rates the own event');
+});

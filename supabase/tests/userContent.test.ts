@@ -1,0 +1,641 @@
+import { startBackend, type TestBackend } from '../../server/testing';
+import { createLeakFinder } from './leakFinder';
+
+/** What people write at events: nobody learns who it was who may not, and it goes where it belongs. */
+
+type Person = Awaited<ReturnType<TestBackend['person']>>;
+type Client = Person['client'];
+
+let backend: TestBackend;
+let host: Person;
+let moderator: Person;
+let reader: Person;
+
+const HOUR = 3_600_000;
+const done = async (call: PromiseLike<{ data: any; error: any }>) => {
+  const { data, error } = await call;
+  if (error) throw new Error(error.message);
+  return data;
+};
+const hide = (who: Person, identity_mode: string) =>
+  done(who.client.from('profiles').update({ identity_mode }).eq('id', who.id));
+
+/** An event that is on, with its list of songs. */
+async function party(startsIn = -1, lasts = 6) {
+  const at = (hours: number) => new Date(Date.now() + (hours + 2) * HOUR).toISOString();
+  const [from, to] = [at(startsIn), at(startsIn + lasts)];
+  const id = await backend.insert('events', {
+    author_id: host.id,
+    title: 'Night',
+    event_date: from.slice(0, 10),
+    event_time: from.slice(11, 16),
+    end_date: to.slice(0, 10),
+    end_time: to.slice(11, 16),
+  });
+  await backend.insert('event_roles', { event_id: id, user_id: moderator.id, role: 'moderator' });
+  return { id, playlist: await backend.insert('event_playlists', { event_id: id }) };
+}
+type Party = Awaited<ReturnType<typeof party>>;
+
+/** One of each, as the app stores them. */
+const words = ({ id: event_id, playlist }: Party, { id, file }: Person, text: string) => ({
+  echoes: { event_id, user_id: id, body: text },
+  pulse_requests: { event_id, user_id: id, content: text },
+  event_gallery: { event_id, user_id: id, url: file(`${text}.jpg`) },
+  event_moments: { event_id, user_id: id, media_url: file(`${text}_m.jpg`), caption: text },
+  event_chat_messages: { event_id, user_id: id, message: text },
+  event_polls: { event_id, author_id: id, question: text, options: ['a', 'b'] },
+  event_playlist_tracks: { playlist_id: playlist, added_by: id, track_id: text, title: text },
+  event_carpools: { event_id, driver_id: id, seats_available: 2, departure_area: text },
+  reels: { event_id, user_id: id, media_url: file(`${text}.mp4`), caption: text },
+});
+async function write(at: Party, who: Person, text: string) {
+  for (const [table, row] of Object.entries<Record<string, unknown>>(words(at, who, text)))
+    await done(who.client.from(table).insert(row));
+}
+
+/** Everything that is listed at the event, with the cards of those who wrote it. */
+async function read({ id, playlist }: Party, client: Client) {
+  const p_event_id = { p_event_id: id };
+  const lists = await Promise.all([
+    done(client.rpc('event_echoes', p_event_id)),
+    done(client.rpc('event_photos', p_event_id)),
+    done(client.rpc('event_lines', p_event_id)),
+    done(client.rpc('playlist_tracks', { p_playlist_id: playlist })),
+    done(client.rpc('event_lifts', p_event_id)),
+  ]);
+  return lists.map((rows) => rows.map(({ profiles }: any) => profiles));
+}
+
+beforeAll(async () => {
+  backend = await startBackend();
+  [host, moderator, reader] = await Promise.all(
+    ['host', 'moderator', 'reader'].map((name) => backend.person(name)),
+  );
+}, 60_000);
+afterAll(() => backend?.stop());
+
+test('no table of an event tells guests or members who wrote there, nor can anybody ask for a person', async () => {
+  const columns: { table: string; author: string }[] = await backend.sql(
+    `select c.conrelid::regclass::text as table, a.attname as author
+     from pg_trigger t join pg_constraint c on c.conrelid = t.tgrelid and c.contype = 'f'
+       and c.confrelid in ('profiles'::regclass, 'auth.users'::regclass)
+     join pg_attribute a on a.attrelid = c.conrelid and a.attnum = c.conkey[1]
+     where t.tgfoid = 'app.check_post'::regproc`,
+  );
+  expect(columns.length).toBeGreaterThan(8);
+  for (const { table, author } of columns)
+    for (const client of [reader.client, backend.guest()]) {
+      const asked = [
+        client.from(table).select(author),
+        client.from(table).select('id').eq(author, host.id),
+        client.from(table).select('id, profiles(username)'),
+      ];
+      for (const { error } of await Promise.all(asked))
+        expect([table, error?.code]).toEqual([table, '42501']);
+    }
+
+  // Whoever adds a table for what people do finds the way in app.event_posts and app.revoke_column_access. These name makers of what is
+  // public, or their row rules ask who hides.
+  const open = await backend.sql(
+    `select c.conrelid::regclass || '.' || a.attname as name
+     from pg_constraint c join pg_attribute a on a.attrelid = c.conrelid and a.attnum = c.conkey[1]
+     where c.contype = 'f' and c.confrelid in ('profiles'::regclass, 'auth.users'::regclass)
+       and has_column_privilege('anon', c.conrelid, a.attnum, 'select')
+     order by 1`,
+  );
+  expect(open.map(({ name }) => name)).toEqual([
+    'business_profiles.user_id',
+    'club_memberships.user_id',
+    'clubs.owner_id',
+    'competitions.organizer_id',
+    'event_awards.recipient_user_id',
+    'event_guests.user_id',
+    'event_series.creator_id',
+    'events.author_id',
+    'player_career_stats.user_id',
+    'profiles.id',
+    'routes.user_id',
+    'sport_athletes.user_id',
+    'tournament_officials.user_id',
+    'tournament_role_votes.candidate_id',
+  ]);
+});
+
+test('names are told to members, unless their owner hides or has blocked them; guests read those of hosts alone', async () => {
+  const [anna, ghost, ex] = await Promise.all(['anna', 'gogo', 'ex'].map((name) => backend.person(name)));
+  const night = await party();
+  await done(anna.client.from('user_blocks').insert({ blocker_id: anna.id, blocked_id: ex.id }));
+  await hide(ghost, 'ghost');
+  for (const who of [host, anna, ghost]) await write(night, who, who.id.slice(0, 8));
+
+  const names = async (client: Client) => {
+    const lists = await read(night, client);
+    return lists.map((cards) =>
+      cards
+        .map(({ username, identity_mode }: any) => (identity_mode === 'ghost' ? 'alias' : username))
+        .sort()
+        .join(' '),
+    );
+  };
+  expect(await names(reader.client)).toEqual(Array(5).fill('alias anna host'));
+  expect(await names(ghost.client)).toEqual(Array(5).fill('anna gogo host'));
+  expect(await names(backend.guest())).toEqual(Array(5).fill('alias alias host'));
+  // An alias hides no face: what she took is gone for whom she has blocked.
+  const [echoes, photos, messages, songs, lifts] = await names(ex.client);
+  expect([echoes, messages, songs]).toEqual(Array(3).fill('alias alias host'));
+  expect([photos, lifts]).toEqual(Array(2).fill('alias host'));
+  for (const table of ['event_gallery', 'event_moments'] as const) {
+    const seenBy = async ({ client }: Person) =>
+      (await done(client.from(table).select('id').eq('event_id', night.id))).length;
+    expect([await seenBy(reader), await seenBy(ex)]).toEqual([3, 2]);
+  }
+
+  for (const client of [reader.client, ex.client, backend.guest()]) {
+    const told = JSON.stringify(await read(night, client));
+    expect(told).not.toMatch(`${ghost.id}|gogo`);
+    if (client !== reader.client) expect(told).not.toMatch(`${anna.id}|anna`);
+  }
+  const mine = (await read(night, anna.client)).map((cards) =>
+    cards.filter(({ is_mine }: any) => is_mine).map(({ id }: any) => id),
+  );
+  expect(mine).toEqual(Array(5).fill([anna.id]));
+});
+
+test('whoever blocks somebody reads nothing more that they say by name; aliases stay, and moderators read all', async () => {
+  const [wary, pest, ghost] = await Promise.all(
+    ['wary', 'pest', 'hidden_pest'].map((name) => backend.person(name)),
+  );
+  const night = await party();
+  await hide(ghost, 'ghost');
+  for (const who of [pest, ghost]) await write(night, who, who.id.slice(0, 8));
+  const readBy = async ({ client }: Person) => {
+    const [echoes, photos, messages] = await read(night, client);
+    const moments = await done(client.rpc('moments_at', { p_event_id: night.id }));
+    // The strip on its page and the wall of photos.
+    const strips = await Promise.all(
+      (['event_gallery', 'event_moments'] as const).map((table) =>
+        done(client.from(table).select('id').eq('event_id', night.id)),
+      ),
+    );
+    const visiblePosts = [
+      echoes,
+      photos,
+      messages.filter((card: any) => !card.is_silenced),
+      moments,
+      ...strips,
+    ];
+    return visiblePosts.map((rows) => rows.length);
+  };
+  for (const who of [wary, moderator]) {
+    expect(await readBy(who)).toEqual(Array(6).fill(2));
+    for (const { id: blocked_id } of [pest, ghost])
+      await done(who.client.from('user_blocks').insert({ blocker_id: who.id, blocked_id }));
+  }
+  expect([await readBy(wary), await readBy(moderator)]).toEqual([Array(6).fill(1), Array(6).fill(2)]);
+  await done(pest.client.rpc('request_deletion', { p_user_id: pest.id }));
+  expect(await readBy(wary)).toEqual(Array(6).fill(1));
+  await done(wary.client.from('user_blocks').delete().eq('blocker_id', wary.id));
+  expect(await readBy(wary)).toEqual(Array(6).fill(2));
+});
+
+test('whom somebody has blocked writes no more to them beside a song or on their phone, nor beside their name', async () => {
+  const [wary, pest] = await Promise.all(['club_member', 'club_owner'].map((name) => backend.person(name)));
+  const { id, playlist } = await party();
+  const song = { playlist_id: playlist, track_id: 'a', title: 'Jealous', dedication: 'I see you' };
+  await done(pest.client.from('event_playlist_tracks').insert({ ...song, added_by: pest.id }));
+  const club_id = await backend.insert('clubs', { name: 'Vaal FC', owner_id: pest.id });
+  await backend.insert('club_memberships', { club_id, user_id: wary.id });
+  const gig = await backend.insert('gig_posts', { user_id: pest.id, title: 'Liar' });
+  await done(wary.client.rpc('accept_gig', { p_gig_id: gig, p_worker_id: wary.id }));
+  const read = async ({ client }: Pick<Person, 'client'>) => {
+    const [{ title, dedication }] = await done(client.rpc('event_songs', { p_event_id: id }));
+    const clubs = await done(client.from('club_memberships').select('role').eq('user_id', wary.id));
+    return [title, dedication, clubs.length];
+  };
+  expect(await read(wary)).toEqual(['Jealous', 'I see you', 1]);
+  await done(wary.client.from('user_blocks').insert({ blocker_id: wary.id, blocked_id: pest.id }));
+  // They leave, or send away.
+  expect(await read(wary)).toEqual(['Jealous', null, 1]);
+  expect(await read(pest)).toEqual(['Jealous', 'I see you', 1]);
+  for (const otherUser of [reader, { client: backend.guest() }])
+    expect(await read(otherUser)).toEqual(['Jealous', 'I see you', 0]);
+
+  await done(pest.client.from('user_blocks').insert({ blocker_id: pest.id, blocked_id: wary.id }));
+  await done(pest.client.rpc('request_deletion', { p_user_id: pest.id }));
+  const told = await backend.sql(
+    `select type, split_part(body, ' · ', 1) as gig from notifications where recipient_id = $1 order by created_at, type`,
+    [wary.id],
+  );
+  expect(told).toEqual([
+    { type: 'gig_doubt', gig: 'A gig' },
+    { type: 'gig_off', gig: 'A gig' },
+  ]);
+});
+
+test('a block tells the open pages of an event to read names anew, and nobody which polls, songs and requests are whose', async () => {
+  const [asker, ex] = await Promise.all(['asker', 'askers_ex'].map((name) => backend.person(name)));
+  const night = await party();
+  await backend.newsOf(`event:${night.id}`, () => write(night, asker, 'asked'));
+  const broadcasts = await backend.newsOf(`event:${night.id}`, () =>
+    done(ex.client.from('user_blocks').insert({ blocker_id: ex.id, blocked_id: asker.id })),
+  );
+  expect(broadcasts.sort()).toEqual(['echoes', 'gallery', 'lifts', 'moments', 'room']);
+});
+
+test('what was written in hiding stays under its alias, which leads to nothing that was said by name', async () => {
+  const zola = await backend.person('zola');
+  const night = await party();
+  const say = (body: string) => done(zola.client.from('echoes').insert({ event_id: night.id, body }));
+  const writers = async () => {
+    const echoes = await done(reader.client.rpc('event_echoes', { p_event_id: night.id }));
+    return Object.fromEntries(echoes.map(({ body, profiles }: any) => [body, profiles.id]));
+  };
+  await say('by name');
+  await hide(zola, 'ghost');
+  await say('in hiding');
+  const hidden = await writers();
+  expect(new Set([zola.id, ...Object.values(hidden)]).size).toBe(3);
+  await done(zola.client.from('event_rsvps').insert({ event_id: night.id, status: 'going' }));
+  const [guest] = await done(reader.client.rpc('event_attendees', { p_event_id: night.id }));
+  expect(Object.values(hidden)).not.toContain(guest.profiles.id);
+  await hide(zola, 'public');
+  expect(await writers()).toEqual({ 'by name': zola.id, 'in hiding': hidden['in hiding'] });
+});
+
+test('an event that was deleted takes along what people wrote there', async () => {
+  const night = await party();
+  const goer = await backend.person('last_one');
+  await write(night, goer, 'wordofnight');
+  const [{ writer }] = await done(reader.client.rpc('event_lines', { p_event_id: night.id }));
+  const findLeaks = await createLeakFinder(backend, ['wordofnight'], {
+    p_event_id: night.id,
+    p_playlist_id: night.playlist,
+  });
+  expect(await findLeaks(reader.client)).toEqual(
+    expect.arrayContaining(['event_lines', 'event_lifts', 'echoes']),
+  );
+  await done(host.client.rpc('delete_event', { p_event_id: night.id }));
+  // Coming back from hiding brings back no more than there was.
+  await done(goer.client.rpc('panic_disappear'));
+  await done(goer.client.rpc('undo_panic'));
+  // A reel stands on its author's page too.
+  for (const client of [reader.client, backend.guest()])
+    expect((await findLeaks(client)).sort()).toEqual(['newest_captions', 'reels', 'watch_reels']);
+  const asked = { p_event_id: night.id, p_writers: [writer] };
+  expect(await done(reader.client.rpc('room_writers', asked))).toEqual([]);
+  const { reels, event_playlist_tracks, event_carpools, ...posts } = words(night, goer, '');
+  for (const table of Object.keys(posts))
+    for (const member of [host, moderator])
+      expect({
+        [table]: await done(member.client.from(table).select('id').eq('event_id', night.id)),
+      }).toEqual({
+        [table]: [],
+      });
+  const tracks = host.client.from('event_playlist_tracks').select('id').eq('playlist_id', night.playlist);
+  expect(await done(tracks)).toEqual([]);
+});
+
+test('an event that is held back shows to its team alone what stands there, and shows it again once it is restored', async () => {
+  const night = await party();
+  const goer = await backend.person('goer_of_held');
+  const rider = await backend.person('rider_of_held');
+  await write(night, goer, 'wordofheld');
+  await done(
+    goer.client.from('event_rsvps').insert({ event_id: night.id, user_id: goer.id, status: 'going' }),
+  );
+  const added = { event_id: night.id, added_by: host.id };
+  await backend.insert('event_guests', { ...added, guest_name: 'wordofheld' });
+  await backend.insert('sport_teams', { event_id: night.id, name: 'wordofheld' });
+  const [lift] = await backend.sql('select id from event_carpools where event_id = $1', [night.id]);
+  const seat = { event_id: night.id, carpool_id: lift.id, rider_id: rider.id, status: 'accepted' };
+  await backend.insert('event_carpool_requests', seat);
+  const p_event_id = night.id;
+  const findLeaks = await createLeakFinder(backend, ['wordofheld'], {
+    p_event_id,
+    p_playlist_id: night.playlist,
+  });
+  const told = () =>
+    Promise.all(
+      [reader.client, backend.guest(), moderator.client].map(async (client) =>
+        (await findLeaks(client)).sort(),
+      ),
+    );
+  const before = await told();
+  const some = ['event_photos', 'event_gallery', 'event_guests', 'sport_teams', 'event_polls'];
+  expect(before[0]).toEqual(expect.arrayContaining(some));
+  const isNamed = async ({ client }: Person) =>
+    JSON.stringify(await done(client.rpc('event_attendees', { p_event_id }))).includes(goer.id);
+  expect([await isNamed(reader), await isNamed(moderator)]).toEqual([true, true]);
+  /** What a guest hears whose pages were open before. */
+  let received = '';
+  for (const topic of ['event', 'event_chat']) {
+    const channel = backend.guest().channel(`${topic}:${p_event_id}`, { config: { private: true } });
+    channel.on('broadcast', { event: '*' }, ({ payload }) => {
+      received += JSON.stringify(payload);
+    });
+    await new Promise((resolve) => channel.subscribe((status) => status === 'SUBSCRIBED' && resolve(null)));
+  }
+  /** Who is reached by the host's invitation, and by an announcement; the same stands in the room. */
+  const reached = async (text: string) => {
+    const invited = (await host.client.rpc('invite_to_event', { p_event_id, p_user_ids: [reader.id] })).data;
+    const update = { p_event_id, p_author: host.id, p_message: text, p_type: 'change' };
+    const updateResponse = await host.client.rpc('post_event_update', update);
+    const rung = await done(goer.client.from('notifications').select('id').eq('body', text));
+    await done(
+      host.client
+        .from('event_chat_messages')
+        .insert({ event_id: p_event_id, user_id: host.id, message: text }),
+    );
+    await backend.sql('select tell_news()');
+    return [invited, updateResponse.error?.code, rung.length];
+  };
+
+  await backend.sql('update events set auto_hidden = true where id = $1', [p_event_id]);
+  const elsewhere = ['newest_captions', 'reels', 'watch_reels']; // on their author's page
+  const inExplore = ['newest_echoes', 'newest_pictures']; // the same for everybody
+  const kept = before[2].filter((name) => !inExplore.includes(name));
+  expect(await told()).toEqual([elsewhere, elsewhere, kept]);
+  expect([await isNamed(reader), await isNamed(moderator)]).toEqual([false, true]);
+  // Who rides with whom stays: they may be on their way.
+  expect((await done(rider.client.rpc('event_lifts', { p_event_id }))).length).toBe(1);
+  expect(await reached('Pay to 082 000 0000')).toEqual([null, '42501', 0]);
+  // Nor is it too late for a complaint about one of them.
+  for (const [target_type, table] of Object.entries({
+    echo: 'echoes',
+    line: 'event_chat_messages',
+    lift: 'event_carpools',
+  })) {
+    const [{ id: target_id }] = await backend.sql(
+      `select id from ${table} where event_id = $1 order by created_at limit 1`,
+      [p_event_id],
+    );
+    await done(rider.client.from('reports').insert({ target_type, target_id, reason: 'Threat' }));
+  }
+  await backend.sql('delete from reports where reporter_id = $1', [rider.id]);
+  await backend.sql('delete from app.reported_content_snapshots where author = $1', [goer.id]);
+
+  const restored = () => backend.sql('update events set auto_hidden = false where id = $1', [p_event_id]);
+  // Open pages that were read meanwhile read everything anew.
+  expect(await backend.newsOf(`event:${p_event_id}`, restored)).toContain('all');
+  expect(await told()).toEqual(before);
+  expect(await reached('We begin at nine')).toEqual([1, undefined, 1]);
+  while (received.split('We begin at nine').length < 3) {
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    await backend.sql('select tell_news()');
+  }
+  expect(received).not.toContain('Pay to');
+});
+
+test('what a tour is called goes out of sight with its last stop, and a contest’s criteria with their event', async () => {
+  const series_id = await backend.insert('event_series', { creator_id: host.id, name: 'wordoftour' });
+  const [stop, last] = [
+    await backend.insert('events', { author_id: host.id, title: 'First stop', series_id }),
+    await backend.insert('events', { author_id: host.id, title: 'Last stop', series_id }),
+  ];
+  const participant_id = await backend.insert('event_teams', { event_id: last, name: 'Bots' });
+  const score = { event_id: last, judge_id: host.id, participant_id, category: 'wordoftour', score: 5 };
+  await backend.insert('event_judge_scores', score);
+  const findLeaks = await createLeakFinder(backend, ['wordoftour'], { p_event_id: last });
+  const told = () => Promise.all([reader.client, backend.guest()].map((client) => findLeaks(client)));
+  const suspendEvent = (id: string) =>
+    backend.sql('update events set auto_hidden = true where id = $1', [id]);
+  await suspendEvent(stop);
+  const both = ['event_series', 'team_scores'];
+  expect(await told()).toEqual([both, both]);
+  await suspendEvent(last);
+  expect(await told()).toEqual([[], []]);
+  expect(await findLeaks(host.client)).toEqual(expect.arrayContaining(both));
+  await backend.sql('delete from events where series_id = $1', [series_id]);
+});
+
+test('friends read of a post by its present words, and nothing of one that is taken down', async () => {
+  const [poster, friend] = await Promise.all(['poster', 'friend'].map((name) => backend.person(name)));
+  for (const [user, otherUser] of [
+    [poster, friend],
+    [friend, poster],
+  ])
+    await backend.insert('follows', { follower_id: user.id, following_id: otherUser.id });
+  const event = await backend.insert('events', { author_id: poster.id, title: 'Surprise for Zodwa' });
+  const row = { user_id: poster.id, media_url: poster.file('clip.mp4'), caption: 'Call 082 123 4567' };
+  const [reel] = await done(poster.client.from('reels').insert(row).select('id'));
+  const told = async () =>
+    (await done(friend.client.from('activity_feed').select('target_title').order('id'))).map(
+      ({ target_title }: any) => target_title,
+    );
+  expect(await told()).toEqual(['Surprise for Zodwa', 'Call 082 123 4567']);
+  await done(poster.client.rpc('update_event', { p_event_id: event, p_payload: { title: 'Dinner' } }));
+  await done(poster.client.rpc('update_reel_caption', { p_reel_id: reel.id, p_caption: 'Hello' }));
+  expect(await told()).toEqual(['Dinner', 'Hello']);
+  // Else new words would go on reaching whoever follows them no more.
+  const followRow = { follower_id: friend.id, following_id: poster.id };
+  await done(friend.client.from('follows').delete().match(followRow));
+  expect(await told()).toEqual([]);
+  await done(friend.client.from('follows').insert(followRow));
+  const rude = await backend.insert('events', { author_id: poster.id, title: 'Thabo owes me' });
+  await backend.sql('update events set auto_hidden = true where id = $1', [rude]);
+  expect(await told()).toEqual(['Dinner', 'Hello']);
+  await backend.sql('delete from events where id = $1', [rude]);
+  await done(poster.client.rpc('delete_event', { p_event_id: event }));
+  await done(poster.client.from('reels').update({ is_deleted: true }).eq('id', reel.id));
+  expect(await told()).toEqual([]);
+});
+
+test('live changes carry no author', async () => {
+  const night = await party();
+  const received: Record<string, unknown>[] = [];
+  const tables = ['echoes'];
+  const channel = reader.client.channel('written');
+  for (const table of tables)
+    channel.on('postgres_changes', { event: '*', schema: 'public', table }, ({ new: row }) =>
+      received.push(row),
+    );
+  await new Promise<void>((resolve) => channel.subscribe((state) => state === 'SUBSCRIBED' && resolve()));
+  await write(night, host, 'live');
+  for (let tries = 0; received.length < tables.length && tries < 100; tries++)
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(received).toHaveLength(tables.length);
+  expect(JSON.stringify(received)).not.toMatch(host.id);
+});
+
+test('after "Disappear now" nobody else reads what was written at a running event, until its author is back', async () => {
+  const goer = await backend.person('goer');
+  const [tonight, lastWeek] = [await party(), await party()];
+  for (const night of [tonight, lastWeek]) await write(night, goer, 'here');
+  const moveBack = 'update events set event_date = event_date - 7, end_date = end_date - 7 where id = $1';
+  await backend.sql(moveBack, [lastWeek.id]);
+  const { event_carpools: _, ...open } = words(tonight, goer, ''); // lifts are listed alone
+  const readable = async (client: Client, at: Party) => {
+    const tables = await Promise.all(
+      Object.keys(open).map(async (table) => {
+        const rows = client.from(table).select('id');
+        return table === 'event_playlist_tracks'
+          ? done(rows.eq('playlist_id', at.playlist))
+          : done(rows.eq('event_id', at.id));
+      }),
+    );
+    const lists = [
+      ...tables,
+      ...(await read(at, client)),
+      await done(client.rpc('event_requests', { p_event_id: at.id })),
+    ];
+    return lists.map(({ length }) => length);
+  };
+  const [all, none] = [Array(14).fill(1), Array(14).fill(0)];
+  expect(await readable(reader.client, tonight)).toEqual(all);
+
+  const broadcasts = await backend.newsOf(`event:${tonight.id}`, () => goer.client.rpc('panic_disappear'));
+  expect(broadcasts).toEqual(
+    expect.arrayContaining(['echoes', 'gallery', 'lifts', 'moments', 'polls', 'requests', 'room', 'songs']),
+  );
+  for (const client of [reader.client, host.client, backend.guest()])
+    expect(await readable(client, tonight)).toEqual(none);
+  expect([await readable(goer.client, tonight), await readable(reader.client, lastWeek)]).toEqual([
+    all,
+    // A moment lasts a day.
+    all,
+  ]);
+
+  // In hiding one goes on under an alias; back again, everything stands where it stood.
+  await done(goer.client.from('echoes').insert({ event_id: tonight.id, body: 'still here' }));
+  const seen = await done(reader.client.rpc('event_echoes', { p_event_id: tonight.id }));
+  expect(seen.map(({ body, profiles }: any) => [body, profiles.identity_mode])).toEqual([
+    ['still here', 'ghost'],
+  ]);
+  await done(goer.client.rpc('undo_panic'));
+  await done(goer.client.from('echoes').delete().eq('body', 'still here'));
+  expect(await readable(reader.client, tonight)).toEqual(all);
+});
+
+test('nobody puts their own words out of others’ sight, or out of the mode in which they were written', async () => {
+  const sly = await backend.person('sly');
+  const night = await party();
+  const { id } = await done(
+    sly.client
+      .from('messages')
+      .insert({ sender_id: sly.id, recipient_id: reader.id, body: 'Boo', withheld: true })
+      .select('id')
+      .single(),
+  );
+  const lift = { event_id: night.id, driver_id: sly.id, seats_available: 2, departure_area: 'CBD' };
+  await done(sly.client.from('event_carpools').insert({ ...lift, identity_mode: 'ghost', withheld: true }));
+  const change = { identity_mode: 'ghost', withheld: true };
+  await sly.client.from('event_carpools').update(change).eq('event_id', night.id);
+  expect(await done(reader.client.from('messages').select('id').eq('id', id))).toHaveLength(1);
+  const [offer] = await done(reader.client.rpc('event_lifts', { p_event_id: night.id }));
+  expect(offer.profiles.username).toBe('sly');
+
+  // Hidden from the host or provider, a bad rating would still count.
+  const booking_id = await backend.insert('service_bookings', {
+    client_id: sly.id,
+    provider_id: reader.id,
+    status: 'completed',
+  });
+  const rows = {
+    event_ratings: { event_id: night.id, user_id: sly.id, rating: 1 },
+    service_reviews: { booking_id, provider_id: reader.id, reviewer_id: sly.id, rating: 1 },
+    routes: { user_id: sly.id, title: 'Home' },
+    players: { created_by: sly.id, full_name: 'Sly' },
+    gig_posts: { user_id: sly.id, title: 'Carry boxes' },
+    business_profiles: { user_id: sly.id, business_name: 'Sly and sons' },
+    stories: { user_id: sly.id, media_url: sly.file('story.jpg') },
+  };
+  for (const [table, row] of Object.entries(rows)) {
+    await done(sly.client.from(table).insert({ ...row, withheld: true }));
+    await sly.client.from(table).update({ withheld: true }).not('id', 'is', null);
+    expect(await backend.sql(`select '${table}' as hidden from ${table} where withheld`)).toEqual([]);
+  }
+});
+
+test('who is restored while they have disappeared finds all their words again once they are back', async () => {
+  const lost = await backend.person('lost');
+  const night = await party();
+  await done(lost.client.from('echoes').insert({ event_id: night.id, body: 'lost' }));
+  await done(lost.client.from('routes').insert({ title: 'lost' }));
+  const seen = async () => [
+    (await done(reader.client.rpc('event_echoes', { p_event_id: night.id }))).length,
+    (await done(reader.client.from('routes').select('id').eq('title', 'lost'))).length,
+  ];
+  await done(lost.client.rpc('panic_disappear'));
+  await backend.sql('select app.remove_person($1)', [lost.id]);
+  expect(await seen()).toEqual([0, 0]);
+  await backend.sql('select app.restore_person($1)', [lost.id]);
+  expect(await seen()).toEqual([0, 1]);
+  await done((await backend.signIn(lost.id)).client.rpc('undo_panic'));
+  expect(await seen()).toEqual([1, 1]);
+});
+
+test('the event’s team takes down what was written there, and nobody else does', async () => {
+  const writer = await backend.person('writer');
+  const night = await party();
+  await write(night, writer, 'rude');
+  const tables = ['echoes', 'pulse_requests', 'event_gallery', 'event_moments'];
+  const left = async () =>
+    (
+      await Promise.all(
+        tables.map((table) => backend.sql(`select from ${table} where event_id = $1`, [night.id])),
+      )
+    ).map(({ length }) => length);
+  const takeDown = async ({ client }: Pick<Person, 'client'>) => {
+    for (const table of tables) await client.from(table).delete().eq('event_id', night.id);
+    return left();
+  };
+  expect(await takeDown(reader)).toEqual([1, 1, 1, 1]);
+  expect(await takeDown({ client: backend.guest() })).toEqual([1, 1, 1, 1]);
+  expect(await takeDown(moderator)).toEqual([0, 0, 0, 0]);
+});
+
+test('a line that is taken down, or a message taken back, is emptied for everybody; moderators read what was reported', async () => {
+  const [rude, partner, otherUser, admin] = await Promise.all(
+    ['rude', 'partner', 'other', 'admin'].map((name) => backend.person(name)),
+  );
+  await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
+  const night = await party();
+  const chatMessageId = await backend.insert('event_chat_messages', {
+    event_id: night.id,
+    user_id: rude.id,
+    message: 'Rude line',
+    pinned: true,
+  });
+  const message = await backend.insert('messages', {
+    sender_id: rude.id,
+    recipient_id: partner.id,
+    body: 'Rude message',
+    latitude: 1,
+  });
+  const echo = await backend.insert('echoes', { event_id: night.id, user_id: rude.id, body: 'Rude echo' });
+  const report = async (who: Person, target_type: string, target_id: string) =>
+    (await who.client.from('reports').insert({ target_id, target_type, reason: 'Hate speech' })).error
+      ?.message;
+
+  expect(await report(otherUser, 'message', message)).toBe('invalid input: this is no longer here');
+  expect(await report(partner, 'secret', message)).toBe(
+    'invalid input: nothing of this kind can be reported',
+  );
+  const reported = { message, line: chatMessageId, echo };
+  for (const [kind, id] of Object.entries(reported)) expect(await report(partner, kind, id)).toBeUndefined();
+
+  await done(moderator.client.from('event_chat_messages').update({ deleted: true }).eq('id', chatMessageId));
+  await done(moderator.client.from('echoes').delete().eq('id', echo));
+  const back = (deleted_at: Date | null) =>
+    done(rude.client.from('messages').update({ deleted_at, body: 'Back' }).eq('id', message));
+  await back(new Date());
+  await back(null);
+  const read = ({ client }: Person, table: string, id: string, columns: string) =>
+    done(client.from(table).select(columns).eq('id', id).single());
+  expect(await read(rude, 'event_chat_messages', chatMessageId, 'message, pinned')).toEqual({
+    message: '',
+    pinned: false,
+  });
+  expect(await read(partner, 'messages', message, 'body, latitude')).toEqual({ body: null, latitude: null });
+
+  const queue = async () =>
+    (await done(admin.client.rpc('get_moderation_queue')))
+      .map(({ content_type, label }: any) => `${content_type}: ${label}`)
+      .sort();
+  expect(await queue()).toEqual(['echo: Rude echo', 'line: Rude line', 'message: Rude message']);
+  expect((await partner.client.rpc('get_moderation_queue')).error?.code).toBe('42501');
+  for (const [p_type, p_id] of Object.entries(reported))
+    await done(admin.client.rpc('moderate_content', { p_type, p_id, p_action: 'remove' }));
+  expect(await queue()).toEqual([]);
+});
